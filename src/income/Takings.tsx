@@ -5,7 +5,7 @@ import { byKey, type TextKey } from '../text/texts.ts';
 import { HeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import type { Taking } from './incomeTickets.ts';
 
-/** The head of every page about money that came in, with the employee's name. */
+/** The head of the pages about what the user has taken in, with their name. */
 export function TakingsHead({ text }: { text?: string }) {
   const user = useUser();
   return (

@@ -28,7 +28,7 @@ export async function registerDevice(renewedToken?: string) {
     if (!token || !session || currentSession()?.mark !== session.mark) return;
     const userId = jwtUserId(session.token);
     const oldFirebaseToken = preferences.get('fcmToken');
-    // Who has acted for somebody else comes back with their record from before, which still has this device.
+    // The user's record doesn't tell: who has acted for somebody else comes back with the one from before, which still has this device.
     if (token === oldFirebaseToken && userId === preferences.get('fcmUser')) return;
     const answer = await handledMutation(RegisterTokenMutation, { oldFirebaseToken, newFirebaseToken: token }, byItself);
     if (!answer.registerFirebaseNotificationTokenForUser) return;

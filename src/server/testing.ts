@@ -25,6 +25,6 @@ export function loseAnswer(operationName: string, andThen?: () => unknown) {
   };
 }
 
-/** Files come and go without one. */
+/** The name of the operation that is sent; files come and go without one. */
 const operationOf = (request: RequestInit | undefined): string | undefined =>
   typeof request?.body === 'string' ? JSON.parse(request.body).operationName : undefined;

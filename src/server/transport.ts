@@ -162,7 +162,7 @@ function declared<Variables>(operation: Operation<unknown, Variables>, variables
   );
 }
 
-/** Also within a record, what has no value isn't sent. The entries of a list keep their places; a file is a long one of numbers. */
+/** Also within a record, what has no value isn't sent. The entries of a list keep their places; one of numbers, perhaps a file, has no empty ones. */
 function withoutEmptyFields(value: unknown): unknown {
   if (Array.isArray(value)) return typeof value[0] === 'number' ? value : value.map(withoutEmptyFields);
   if (value?.constructor !== Object) return value;

@@ -30,7 +30,7 @@ const change = (key: string, next: Known): Promise<unknown> =>
     return known;
   });
 
-/** Comes before a copy of documents leaves. Of those in it nothing is certain any more, and of the others the server will say it. */
+/** Comes before a copy of documents leaves: another device may send those in it. All are forgotten here, and the server is asked about each instead. */
 export const noteCopied = (): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.clear()));
 
 export const knownOf = (key: string): Promise<Known | undefined> =>

@@ -75,7 +75,7 @@ function addColumns(database: Database, name: string, { columns }: Table, missin
   else noteUnfinished((sql, bind) => database.exec(sql, { bind }), name, true);
 }
 
-/** Signed PDFs have belonged to the printed key, also those of documents that the server lacks. */
+/** In older files signed PDFs belong to the printed key, also those of documents that the server lacks. */
 const assignSignedCopies = (database: Database) =>
   database.exec(`update signed_document_queue set document_uid = (
     select key from key_value_storage where context = 'generic_documents' and deleted_at is null
