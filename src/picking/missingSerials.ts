@@ -1,5 +1,6 @@
 import { articleCode } from '../documents/drafts/draftLine.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
+import { serialRules } from '../serialNumbers/serialNumbers.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
@@ -20,7 +21,10 @@ export async function settleSerials({ state, happen, to }: OpenPicking): Promise
     const complete = await open('serialNumbers', {
       type: to,
       line,
-      others: serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' }),
+      rules: {
+        ...serialRules(line, to),
+        taken: serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' }),
+      },
       quantity: to.transferEnteredItemQuantityToSerialNumber ? line.entered.quantity : undefined,
     });
     if (!complete) return false;

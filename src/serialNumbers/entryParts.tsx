@@ -53,7 +53,7 @@ interface OtherSerialsButtonProps {
 
 /** The serial numbers that other lines of the article have: the next one is often the same. */
 export function OtherSerialsButton({ entry, onPick }: OtherSerialsButtonProps) {
-  const others = [...new Map(entry.others.map((serial) => [serial.serialNumber, serial])).values()];
+  const others = [...new Map(entry.rules.taken?.map((serial) => [serial.serialNumber, serial])).values()];
   if (!others.length) return null;
   const show = async () => {
     const picked = await showDraggableSheet<PickedSerial>((close) => (

@@ -36,7 +36,6 @@ import {
   type SerialChange,
   type SerialRules,
   scanSerial,
-  serialRules,
   takeSerial,
   withCount,
   withoutSerial,
@@ -50,10 +49,8 @@ export interface SerialNumbersInput {
   line: NewLine & { article: Article; number?: number };
   /** The warehouse in which the goods are. */
   warehouse?: Warehouse;
-  /** The serial numbers of the document's other lines with this article. */
-  others: readonly PickedSerial[];
-  /** The serial numbers that the document had before it was changed. */
-  givenBack?: SerialRules['givenBack'];
+  /** How they are entered: the document knows whether the goods come or go. */
+  rules: SerialRules;
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;
   /** The fields of the next serial number that are known already. */
@@ -101,7 +98,6 @@ interface EntryState {
 /** The serial numbers of a line while they are entered. Nothing of it reaches the line before all of them are there. */
 export interface SerialEntry extends SerialNumbersInput, Kind {
   article: Article;
-  rules: SerialRules;
   fields: readonly TypedField[];
   /** The user may say how much a serial number is for; otherwise it is for all that is missing. */
   mayChangeQuantity: boolean;
@@ -112,9 +108,8 @@ export interface SerialEntry extends SerialNumbersInput, Kind {
 }
 
 export function serialEntry(input: SerialNumbersInput): SerialEntry {
-  const { type, line, warehouse, others, givenBack } = input;
+  const { type, line, rules } = input;
   const { article } = line;
-  const rules = { ...serialRules(line, type, warehouse), taken: others, givenBack };
   const parts = serialFields(article).map(
     (field): TypedField => ({
       name: fieldName(field),
@@ -133,7 +128,6 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     article,
     entry: isMadeOfParts || entry === 'variant' ? entry : 'number',
     hasQuantity,
-    rules,
     fields: isMadeOfParts ? parts : [one],
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
     lookUps: lookUps(),
@@ -144,7 +138,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
       isDone: false,
     })),
   };
-  const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && others.at(-1);
+  const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && rules.taken?.at(-1);
   if (last && !line.serials?.serials.length && !input.texts) fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
   return { ...begun, take: scansInto(begun) };
 }

@@ -42,13 +42,14 @@ const analyseCustomer: Follower = ({ now, type, company, fillIn }, before) => {
   });
 };
 
-/** Something goes onto the pallet that nobody ordered. */
+/** Something goes onto the pallet that nobody ordered. What comes back may be anything. */
 const soundAlarm: Follower = ({ now, type }, before) => {
   const { items, shadowItems } = now();
   if (!type.showAsCriticalErrorIfItemDoesNotExistOnSourceDocument || !shadowItems?.length || !before) return;
   const known = new Set(before.items.map(({ number }) => number));
   const expected = new Set(shadowItems.map((shadow) => articleCode(shadow)?.toLowerCase()));
-  const unexpected = items.find((line) => !known.has(line.number) && !expected.has(articleCode(line)?.toLowerCase()));
+  const isNews = (line: Line) => !known.has(line.number) && line.entered.quantity >= 0;
+  const unexpected = items.find((line) => isNews(line) && !expected.has(articleCode(line)?.toLowerCase()));
   if (!unexpected) return;
   alert.criticalFailure();
   void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });

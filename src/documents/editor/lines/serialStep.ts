@@ -38,9 +38,8 @@ export async function withSerialNumbers(
     type,
     line: { ...line, article },
     warehouse,
-    others: rules.taken ?? [],
-    givenBack: rules.givenBack,
-    pallet: isFilledByPallets(document) ? (draft.pallet ?? null) : undefined,
+    rules,
+    pallet: isFilledByPallets(document) && entered.quantity > 0 ? (draft.pallet ?? null) : undefined,
     texts: isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
   });
