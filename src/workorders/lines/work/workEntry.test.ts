@@ -80,6 +80,8 @@ test('new work goes on from the latest of the same day until now, where the docu
   };
   expect(times(ends, true)).toEqual([time('12:05'), time('14:40')]);
   expect(times(ends.slice(3), true)).toEqual([time(':'), time('14:40')]);
+  const withoutTimes = line({ adWorkEnd: sentTimes(entry({ start: time(''), end: time('') }))[1] });
+  expect(times([withoutTimes], true)).toEqual([time(':'), time('14:40')]);
   expect(times(ends, false)).toEqual([time(':'), time(':')]);
 });
 

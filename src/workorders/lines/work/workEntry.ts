@@ -104,7 +104,8 @@ interface NewWork {
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
   const day = writeDay(now);
   const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd) : []));
-  const latest = ends.filter((end) => writeDay(end) === day && end <= now).sort((one, other) => other.getTime() - one.getTime())[0];
+  // What needed no times stands at midnight.
+  const latest = ends.filter((end) => end > startOfDay(now) && end <= now).sort((one, other) => other.getTime() - one.getTime())[0];
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
   return {
     work,
