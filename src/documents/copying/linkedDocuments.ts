@@ -17,7 +17,7 @@ import { readableKey } from '../readableKey.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
 
 /** A goods move that was made of another one. */
-export interface MadeDocument extends LinkedMoveFragment {
+interface MadeDocument extends LinkedMoveFragment {
   /** Whether its goods go the other way. */
   takesBack: boolean;
 }

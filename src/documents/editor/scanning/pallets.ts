@@ -81,7 +81,7 @@ export async function mayCountPallet({ now, lookUps }: OpenDocument, { sscc }: B
 }
 
 /** The user takes a pallet that the company has begun. */
-export async function pickPallet(document: OpenDocument) {
+async function pickPallet(document: OpenDocument) {
   const picked = await open('palletPicker', { acRegion: region(document) });
   if (picked) document.change({ pallet: knownPallet(picked, new Date()) });
 }

@@ -60,16 +60,16 @@ export function scanTaker(document: OpenDocument) {
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
       document.change(withCountedBarcode);
       const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
-      const known = 'article' in answer ? answer.article : undefined;
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : objection;
-      const isTaken = refusal
-        ? refuse(code, refusal)
-        : 'failure' in answer
-          ? refuseFailed(code, answer.failure, isHere)
-          : (await mayCountPallet(document, code)) && takeEffect(code, known, isHere());
-      settlePrice(price, document, isTaken ? known : undefined);
+      const isTaken = refusal ? refuse(code, refusal) : await takeAnswer(code, answer, isHere);
+      settlePrice(price, document, isTaken && 'article' in answer ? answer.article : undefined);
       if (!isTaken) lookUps.refuse(lookUp);
     });
+  }
+
+  async function takeAnswer(code: Barcode, answer: { article?: Article } | { failure: unknown }, isStillHere: () => boolean) {
+    if ('failure' in answer) return refuseFailed(code, answer.failure, isStillHere);
+    return (await mayCountPallet(document, code)) && takeEffect(code, answer.article, isStillHere());
   }
 
   const decide = (code: Barcode, article: Article | undefined) => afterScan(code, article, document, new Date(), view.getState().labels);
