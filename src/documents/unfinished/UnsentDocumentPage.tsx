@@ -108,7 +108,7 @@ export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDo
         </>
       )}
       {details && <SpacedHorizontalText label={byKey('for_the_support')} value={details} />}
-      <HeaderText text={byKey('items')} />
+      {goods.length > 0 && <HeaderText text={byKey('items')} />}
       <div className={css.goods}>
         {goods.map((line) => (
           <SavedLineCard key={line.anNo} line={line} />

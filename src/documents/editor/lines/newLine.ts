@@ -15,6 +15,14 @@ export function newLine(article: Article, quantity: number, customer: Customer |
   return quantity < 0 ? asReturn(line) : line;
 }
 
+/** A line of goods that come back or are expected: it costs what was agreed for them. Nothing for any other goods. */
+export const agreedLine = (
+  draft: Pick<Draft, 'items' | 'returnable' | 'shadowItems' | 'negateValues'>,
+  line: Pick<EditedLine, 'article' | 'number'>,
+  quantity: number,
+  type: DocumentType,
+): NewLine | undefined => beginReturn(draft, line, quantity) ?? beginExpected(draft, line, quantity, type);
+
 /**
  * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
  * goes with it, as does a deduction. Where goods come back or are expected, nothing stays: what goes in their place costs what it costs, and comes
@@ -29,9 +37,8 @@ export function withArticle(
 ): EditedLine {
   const { customer } = draft;
   const begun = newLine(article, quantity, customer, type);
-  const agreed = (sold: Article | undefined) =>
-    beginReturn(draft, { article: sold, number }, quantity) ?? beginExpected(draft, { article: sold }, quantity, type);
-  if (agreed(article) || agreed(old)) return { number, ...(agreed(article) ?? begun) };
+  const agreed = agreedLine(draft, { article, number }, quantity, type);
+  if (agreed || agreedLine(draft, { article: old, number }, quantity, type)) return { number, ...(agreed ?? begun) };
   const { entered: own, extra } = begun;
   const isOwnPrice = old && (entered.price < 0 || entered.price === newLine(old, 0, customer, type).entered.price);
   return {
