@@ -25,7 +25,7 @@ export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>
   }
 }
 
-/** Asks what a start or an end can't do without. */
+/** Asks the server, and notes whether it was silent: who wanted to start or end the work order then is reminded of it. */
 export async function reach<T>({ fillIn }: OpenWorkOrder, ask: () => Promise<T>): Promise<T> {
   try {
     const answer = await ask();
