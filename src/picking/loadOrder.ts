@@ -1,4 +1,5 @@
 import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
+import { readableKey } from '../documents/readableKey.ts';
 import { routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { hasEnded } from '../orders/hasEnded.ts';
@@ -8,7 +9,6 @@ import { failureText } from '../server/failure.ts';
 import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { asReadableKey } from '../text/documentKey.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
@@ -73,7 +73,7 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     if (!picking.isOpen()) return 'failed';
     const hasRest = hasEnded(order) && lines.some((line) => line && openQuantity(line) > 0);
-    const question = byKey('order_x_is_ended_pick_anyway', asReadableKey(acKey, currentUser()?.companySettings));
+    const question = byKey('order_x_is_ended_pick_anyway', readableKey(acKey));
     if (hasRest && !draft.isEnded && !(await confirm(question))) return draft.items ? markFailed(picking) : 'refused';
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
@@ -102,11 +102,10 @@ async function askForOrder(picking: OpenPicking) {
 /** Why this document can't be made of the order by picking. */
 async function objectionTo(order: PickedOrder, picking: OpenPicking): Promise<string | undefined> {
   const { pair, state } = picking;
-  const company = currentUser()?.companySettings;
   if (pair?.deliveryIsRequired && !truthy(order.acDelivery))
-    return byKey('picking_order_not_possible_deliveryMethodNotSet_x', asReadableKey(order.acKey, company));
+    return byKey('picking_order_not_possible_deliveryMethodNotSet_x', readableKey(order.acKey));
   // Only such a pair sends the order's prices.
-  const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, company);
+  const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, currentUser()?.companySettings);
   if (foreign) return byKey(foreign.refusal, ...(foreign.values ?? []));
   if (!state.getState().draft.items && (await needsTill(picking, order))) return byKey('picked_bill_needs_the_till');
 }
