@@ -326,3 +326,17 @@ test('an order that the ERP has given to the clerk of its customer is found too'
   await order.enter();
   expect(order.count()).toBe(before + 1);
 });
+
+test('a delivery note that a colleague has changed before its lost answer was looked for is not booked again unasked', async () => {
+  const note = move('3300');
+  const before = note.count();
+  lose(note.operation, 'the answer gets lost');
+  await note.enter();
+  const { acKey = '' } = store.row('THeMove', { acDocType: '3300' }, { acKey: 'DESC' }) ?? {};
+  vi.setSystemTime(Date.now() + 300_000);
+  store.update('THeMove', { acKey }, { adDateTimePrint: new Date().toISOString() });
+  store.update('THeMoveItem', { acKey }, { anQty: 4 });
+  await note.enter();
+  expect(showOptionPicker).toHaveBeenCalledOnce();
+  expect(note.count()).toBe(before + 1);
+});

@@ -21,6 +21,7 @@ import {
   ArrivedWoexDocumentsQuery,
 } from './arrivedDocuments.generated.ts';
 import { type Agreement, everyRecord, type Listed, listedIn, type SentKind } from './earlierTries.ts';
+import { longestWay } from './tries.ts';
 
 // How documents of each kind are listed, and by what one is known again that the server may have made of what was sent. The total never counts: ERPs
 // price in their own way.
@@ -152,13 +153,17 @@ const askForMoves = (variables: ReturnType<typeof asked>) => handledQuery(Arrive
 
 const partnersOf = ({ acReceiver, acPrsn3, acIssuer }: ListedMove) => [acReceiver, acPrsn3, acIssuer];
 
+/** Whoever changes a document gives it another print time, after it was saved, and perhaps other goods: nothing tells any more as what it was sent. */
+const isChanged = ({ adTimeIns, adDateTimePrint }: ListedMove): boolean =>
+  !!adTimeIns && !!adDateTimePrint && readDateTime(adDateTimePrint).getTime() - readDateTime(adTimeIns).getTime() > longestWay;
+
 export const sentMoves: SentDocuments<ListedMove> = {
   list: (sent, cursor) => movesIn(asked(sent, cursor)),
   nameOf: acKeyOf,
   async compare(move, { input }) {
     if (!isForOneOf(partnersOf(move), customersOf(input))) return 'none';
     if (isSameSecond(move.adDateTimePrint, input.printTime)) return 'whole';
-    return hasSentGoods(await moveDetails(move), input) ? 'partly' : 'none';
+    return isChanged(move) || hasSentGoods(await moveDetails(move), input) ? 'partly' : 'none';
   },
   isCloser: async (move, { input }) => hasSentGoods(await moveDetails(move), input),
   describe: async (move) => describe(move, await moveDetails(move)),
