@@ -60,7 +60,8 @@ export function isFrom(line: NewLine, source: NewLine): boolean {
 
 /** The most that a line can take back: what its own line had, or for a new one all that is left of the article. */
 function most(draft: Returning, line: EditedLine): number | undefined {
-  if (isReturn(line)) return Number.NEGATIVE_INFINITY;
+  // Who types a minus means a return, too.
+  if (isReturn(line) || (line.entered.quantity < 0 && !draft.negateValues)) return Number.NEGATIVE_INFINITY;
   const lines = returnableLines(draft, line);
   const own = line.number === undefined ? undefined : lines.find(({ source }) => isFrom(line, source));
   return lines.length ? (own?.left ?? sum(lines.map(({ left }) => left))) : undefined;
