@@ -44,12 +44,12 @@ export function beginPrice(document: OpenDocument, code: string): StoreApi<Price
 /** Has the company's own rules check the price, as any other line, once the user goes on and it is known whose price it is. */
 function checkWhenTyped(document: OpenDocument, entry: StoreApi<PriceEntry>) {
   const { view } = document;
-  let checked = '';
+  let isChecked = false;
   const check = () => {
-    const { text, isLeft } = entry.getState();
-    if (text === checked || (!isLeft && view.getState().priceEntry === entry)) return;
-    if (entry.getState().line) checked = text;
-    void checkPrice(document, entry);
+    const { line, isLeft } = entry.getState();
+    const isTyped = !!line && (isLeft || view.getState().priceEntry !== entry);
+    if (isTyped && !isChecked) void checkPrice(document, entry);
+    isChecked = isTyped;
   };
   entry.subscribe(check);
   const stop = view.subscribe(({ priceEntry }) => {

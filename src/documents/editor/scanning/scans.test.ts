@@ -51,7 +51,7 @@ test('a price that is typed after a scan goes by the same rules, and one that th
   scanTaker(document)({ text: '3850001000017', symbology: 'EAN13' });
   await isSettled();
   const prices: (number | undefined)[] = [];
-  for (const text of ['25', '15']) {
+  for (const text of ['25', '25', '15']) {
     const entry = document.view.getState().priceEntry;
     entry?.setState({ text, objection: undefined, isLeft: false });
     prices.push(document.now().items[0]?.entered.price);
@@ -59,6 +59,6 @@ test('a price that is typed after a scan goes by the same rules, and one that th
     await isSettled();
     prices.push(document.now().items[0]?.entered.price);
   }
-  expect(prices).toEqual([25, 10, 15, 15]);
-  expect(vi.mocked(refuseScan).mock.calls).toEqual([['VIJAK: Najviše 20']]);
+  expect(prices).toEqual([25, 10, 25, 10, 15, 15]);
+  expect(vi.mocked(refuseScan).mock.calls).toEqual([['VIJAK: Najviše 20'], ['VIJAK: Najviše 20']]);
 });
