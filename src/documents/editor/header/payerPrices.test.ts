@@ -102,17 +102,21 @@ test('of two payers the last one counts, also when the first one’s prices come
   expect(total()).toBe(8);
 });
 
-test('after another warehouse was chosen, its stock counts, also for goods that keep their terms', async () => {
-  document.change(({ items }) => ({ items: [...items, { ...withFixedTerms(draftLine(bolt, { quantity: 1 })), number: 2 }] }));
-  const stocks = () => document.now().items.map((line) => available(line.article, type));
+test('after another warehouse was chosen, its stock counts, also for goods that keep their terms or are only expected', async () => {
+  const line = draftLine(bolt, { quantity: 1 });
+  document.change(({ items }) => ({ items: [...items, { ...withFixedTerms(line), number: 2 }], shadowItems: [{ ...line, number: -1 }] }));
+  const stocks = () => {
+    const { items, shadowItems = [] } = document.now();
+    return [...items, ...shadowItems].map(({ article }) => available(article, type));
+  };
   for (const [acSubject, stock] of [
     ['SKL-ST', 7],
     ['SKL-ZG', 3],
   ] as const) {
     document.change((draft) => withWarehouse(draft, { acSubject } as Warehouse, type));
-    expect(stocks()).toEqual([0, 0]);
+    expect(stocks()).toEqual([0, 0, 0]);
     await settled();
-    expect(stocks()).toEqual([stock, stock]);
+    expect(stocks()).toEqual([stock, stock, stock]);
   }
 });
 

@@ -5,7 +5,7 @@ import { articleForPayer } from '../../articlePicker/articleByCode.ts';
 import { articleCode } from '../../drafts/draftLine.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
-import { isSettled, withPayerPrices } from './payerTerms.ts';
+import { unsettledLines, withPayerPrices } from './payerTerms.ts';
 
 /** So that a long document doesn't take the line from the next scan. */
 const atOnce = 4;
@@ -26,8 +26,8 @@ export function loadPayerPrices(document: OpenDocument) {
 async function load(document: OpenDocument): Promise<void> {
   const { type, fillIn } = document;
   const draft = document.now();
-  const { customer, items } = draft;
-  const wanted = new Map(items.flatMap((line) => (line.article && !isSettled(line) ? [[articleCode(line), line.article]] : [])));
+  const { customer } = draft;
+  const wanted = new Map(unsettledLines(draft).flatMap((line) => (line.article ? [[articleCode(line), line.article]] : [])));
   const found = new Map<string | undefined, Article>();
   const all = wanted.size;
   const warehouse = effectiveWarehouse(draft, type)?.acSubject ?? '';

@@ -3,7 +3,7 @@ import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/
 import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode, type NewLine } from '../../drafts/draftLine.ts';
+import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
 import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 
@@ -30,23 +30,32 @@ export function withWarehouse(draft: Draft, chosen: Warehouse, { functionality }
   const isSame = chosen.acSubject?.trim() === draft.warehouse?.acSubject?.trim();
   // A transfer takes its goods from the customer.
   if (isSame || functionality === 'TRANSFER') return changed;
-  return { ...changed, items: draft.items.map(withoutStock), lacksPayerPrices: draft.items.length > 0 || undefined };
+  const moved = { ...changed, items: draft.items.map(withoutStock), shadowItems: draft.shadowItems?.map(withoutStock) };
+  return { ...moved, lacksPayerPrices: unsettledLines(moved).length > 0 || undefined };
 }
 
 const withoutStock = <T extends NewLine>(line: T): T => ({ ...line, article: line.article && { ...line.article, tHeStock: null } });
 
-/** What was delivered keeps its terms, and in the same warehouse its stock: a document that is changed has added its own goods to that. */
-export const isSettled = (line: NewLine) => hasFixedTerms(line) && !!line.article?.tHeStock;
+/**
+ * The lines of which something is to be asked for. What was delivered keeps its terms, and in the same warehouse its stock: a document that is changed
+ * has added its own goods to that. Of lines that are only expected, the stock is enough.
+ */
+export const unsettledLines = ({ items, shadowItems = [] }: Draft) => [
+  ...items.filter((line) => !hasFixedTerms(line) || !line.article?.tHeStock),
+  ...shadowItems.filter(({ article }) => !article?.tHeStock),
+];
+
+const withStock = (line: DraftLine, news: Article | undefined): DraftLine =>
+  line.article && news && !line.article.tHeStock ? { ...line, article: withStockOf(line.article, news) } : line;
 
 /** The draft with the prices and the stock that were asked for, by the code of their article. */
 export function withPayerPrices(draft: Draft, found: ReadonlyMap<string | undefined, Article>, type: DocumentType): Draft {
   const priced = draft.items.map((line) => {
     const news = found.get(articleCode(line));
-    if (!line.article || !news || isSettled(line)) return line;
-    if (hasFixedTerms(line)) return { ...line, article: withStockOf(line.article, news) };
+    if (!line.article || !news || hasFixedTerms(line)) return withStock(line, news);
     return withTerms(line, withPricesOf(line.article, news), type, draft.customer);
   });
-  return { ...draft, items: priced };
+  return { ...draft, items: priced, shadowItems: draft.shadowItems?.map((line) => withStock(line, found.get(articleCode(line)))) };
 }
 
 /** The line on the terms of another customer. Goods that were delivered keep their terms, and so does whatever the user has entered. */
