@@ -217,6 +217,18 @@ test('waiting bills leave a full device too, and one whose answer gets lost ther
   expect([sent(), await stored(lost)]).toEqual([2, undefined]);
 });
 
+test('after a restart, a bill of which a full device has only noted that it was sent waits until the server can’t have it in hand any more', async () => {
+  const [place, finished] = sale('sent from a full device', first());
+  await enqueue(place, finished);
+  await noteSent(place.key);
+  const sentAfter = async (seconds: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: performance.timeOrigin + seconds * 1000 });
+    await sendWaiting();
+    return sent();
+  };
+  expect([await sentAfter(60), await sentAfter(130)]).toEqual([0, 1]);
+});
+
 test('a bill that doesn’t get into the queue leaves its number to the next one, whoever sells it', async () => {
   const number = first();
   const full = `create trigger full before insert on key_value_storage when new.context = 'unprinted_bills' begin select raise(abort, 'full'); end`;
