@@ -6,8 +6,8 @@ import type { Schema } from '../schema.ts';
 import { isWaiting } from '../tables/keyValues.ts';
 import { type DocumentContext, documentContexts, putText } from './keyValues.ts';
 
-// Documents that somebody wanted to conclude without a connection. They are no different from other drafts, so the user would forget them: the order
-// reaches no warehouse. What was concluded or deleted since isn't there any more, and so needs no word here.
+// Documents that somebody wanted to conclude without a connection, and those to which no menu leads. They are no different from other drafts, so the
+// user would forget them: the order reaches no warehouse. What was concluded or deleted since isn't there any more, and so needs no word here.
 
 const context = 'to_conclude';
 

@@ -2,12 +2,14 @@ import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { dprint } from '../../../reports/log.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
+import { noteToConclude } from '../../../storage/drafts/toConclude.ts';
 import { memory } from '../../../storage/small/memory.ts';
 import { canOpen, loadAhead, open, stayingHere } from '../../../ui/navigation.tsx';
 import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft, SourceContent } from '../../drafts/draft.ts';
+import { kindOf } from '../../functionalities.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
 import { presetPayMethod } from '../header/payMethod.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
@@ -40,6 +42,8 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
   const draft = sources.length ? { ...madeFrom(begun, sources, { ...beginning, negateValues }), sources: contents, isSecond } : begun;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   if (!stored) memory.clear({ key: chosenCategory });
+  // No place in the menu leads to its drafts: the first page names them.
+  if (!kindOf(document.type.functionality).menu) void noteToConclude(document.place);
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
