@@ -3,6 +3,7 @@ import { reportError } from '../../reports/reports.ts';
 import { localData } from '../localData.ts';
 import type { Db } from '../queries.ts';
 import type { Schema } from '../schema.ts';
+import { inSeconds } from '../seconds.ts';
 import { isWaiting } from '../tables/keyValues.ts';
 import { type DocumentContext, documentContexts, putText } from './keyValues.ts';
 
@@ -11,7 +12,28 @@ import { type DocumentContext, documentContexts, putText } from './keyValues.ts'
 
 const context = 'to_conclude';
 
-export const noteToConclude = ({ key }: { key: string }): Promise<void> => putText(localData().db, { context, key }, '').catch(reportError);
+export const noteToConclude = ({ key }: { key: string }): Promise<void> => note(localData().db, key).catch(reportError);
+
+async function note(db: Db, key: string): Promise<void> {
+  await putText(db, { context, key }, '');
+  // A document that was only just begun has no draft yet.
+  const yesterday = inSeconds(new Date(Date.now() - 24 * 60 * 60_000));
+  await db
+    .deleteFrom('keyValueStorage')
+    .where('context', '=', context)
+    .where('createdAt', '<', yesterday)
+    .where(({ not, exists, selectFrom }) =>
+      not(
+        exists(
+          selectFrom('keyValueStorage as draft')
+            .select('draft.key')
+            .where('draft.context', 'in', documentContexts)
+            .whereRef('draft.key', '=', 'keyValueStorage.key'),
+        ),
+      ),
+    )
+    .execute();
+}
 
 const isNoted = ({ exists, selectFrom }: ExpressionBuilder<Schema & { draft: Schema['keyValueStorage'] }, 'draft'>) =>
   exists(
