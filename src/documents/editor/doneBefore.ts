@@ -57,7 +57,7 @@ export async function doneWith(acKey: string, editing: Editing, how: Pick<QueryO
   return [...(known ?? []), ...(await doneHere(acKey, editing))];
 }
 
-/** A bill with which the customer got money back gives it back once more when it is repeated. The bank pays later, whatever bill says so. */
+/** A bill with which the customer got money back gives it back once more when it is repeated. By bank transfer (T) nothing has been handed over yet. */
 function refundedBefore({ type, now }: Editing): string[] {
   const draft = now();
   if (draft.acPayMethodFiscalGroup?.trim() === 'T') return [];
