@@ -31,6 +31,14 @@ export const isOwnTransfer = (type: Direction) => isBetweenWarehouses(type) || t
 export const hasCustomer = ({ functionality, disallowPickingCustomer }: Pick<DocumentType, 'functionality' | 'disallowPickingCustomer'>) =>
   functionality !== 'INVENTORY' && !disallowPickingCustomer;
 
+type Kind = Pick<DocumentType, 'functionality'>;
+
+/** Whether the customer owes what such a document says. */
+export const isBill = ({ functionality }: Kind) => functionality === 'INVOICES' || functionality === 'INVOICE_DELIVERY_NOTES';
+
+/** Whether such a document gives the customer money back by its kind: its amounts have a plus, and nobody has to pay them. */
+export const isCreditNote = ({ functionality }: Kind) => functionality === 'APPROVALS';
+
 export function customerTitle(type: Direction) {
   if (isBetweenWarehouses(type)) return byKey('issue_warehouse');
   return byKey(type.functionality === 'WAREHOUSE_RECEIPT' ? 'supplier' : 'recipient');

@@ -6,7 +6,7 @@ import { handledQuery, type QueryOptions, toldByCaller } from '../../server/hand
 import { customersPatience } from '../../server/silence.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
-import { type DocumentType, documentTypes } from '../../session/user.ts';
+import { documentTypes } from '../../session/user.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
@@ -15,6 +15,7 @@ import { byKey } from '../../text/texts.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
 import { described, keptDraftsMadeOf, standingDocuments } from '../copying/linkedDocuments.ts';
 import { readAcKey } from '../documentKeys.ts';
+import { isBill } from '../documentTypes.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
@@ -63,7 +64,7 @@ function refundedBefore({ type, now }: Editing): string[] {
   if (draft.acPayMethodFiscalGroup?.trim() === 'T') return [];
   const { fromDocAcKeys = [], returnable, negateValues, updateExisting } = draft;
   if (negateValues || updateExisting || !isBill(type) || !returnable?.length || draftTotals(draft, type).forPayTotal >= 0) return [];
-  const bills = fromDocAcKeys.filter((acKey) => isBill(typeOf(acKey)));
+  const bills = fromDocAcKeys.filter(isOfBills);
   return bills.map((acKey) => byKey('money_went_back_with_x', readableKey(acKey)));
 }
 
@@ -99,7 +100,10 @@ const isRefundToCard = ({ type, now }: Editing) => isPaidByCard({ type, now }) &
 const typeWith = (code: string | undefined) => documentTypes(currentUser()).find(({ type }) => type === code);
 const typeOf = (acKey: string) => typeWith(readAcKey(acKey).docType);
 const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
-const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
+const isOfBills = (acKey: string) => {
+  const type = typeOf(acKey);
+  return !!type && isBill(type);
+};
 
 interface Made {
   takesBack: boolean;
@@ -112,7 +116,7 @@ function sentenceOf(acKey: string, { takesBack, docType }: Made, document: strin
   const { negateValues, updateExisting, sources } = now();
   const source = readableKey(acKey);
   // The goods of a bill were billed by that one.
-  const isToBeBilled = !isBill(typeOf(acKey)) && (isBill(type) || !!updateExisting);
+  const isToBeBilled = !isOfBills(acKey) && (isBill(type) || !!updateExisting);
   if (takesBack) return negateValues || isToBeBilled || sources ? byKey('document_x_was_cancelled_by_y', source, document) : undefined;
   // A type that the user doesn't have may well be one for bills.
   const other = typeWith(docType);

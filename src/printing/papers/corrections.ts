@@ -1,4 +1,5 @@
 import { readAcKey } from '../../documents/documentKeys.ts';
+import { isCreditNote } from '../../documents/documentTypes.ts';
 import { linkedLines } from '../../documents/linkedLines.ts';
 import { FiscalNumberQuery } from '../../offline/documentNumbers.generated.ts';
 import type { Operation } from '../../server/operation.ts';
@@ -40,7 +41,7 @@ export async function askForNumber(acKey: string, ask: Ask): Promise<CorrectedDo
 
 /** Whether a document of this `type` credits the one with this key. Another credit note can only be repeated, or taken back. */
 export const credits = (type: DocumentType | undefined, acKey: string | null | undefined) =>
-  type?.functionality === 'APPROVALS' && !!acKey && readAcKey(acKey).docType !== type.type;
+  !!type && isCreditNote(type) && !!acKey && readAcKey(acKey).docType !== type.type;
 
 /** Whatever goes the other way than an earlier document takes that back. */
 function keysOfCorrected({ singleTHeMove: move }: SavedMove): string[] {

@@ -6,7 +6,7 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
 import { entryFields, entryText, withEntryText } from '../../arbitraryFields/entryValues.ts';
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
-import { hasCustomer, isHiddenElement, isOwnTransfer, showsTotals } from '../../documentTypes.ts';
+import { hasCustomer, isBill, isHiddenElement, isOwnTransfer, showsTotals } from '../../documentTypes.ts';
 import { NoteField } from '../NoteField.tsx';
 import { useDraft, useView } from '../openDocument.ts';
 import {
@@ -37,8 +37,7 @@ interface Element {
 const isInventory = ({ functionality }: DocumentType) => functionality === 'INVENTORY';
 const isWoex = ({ functionality }: DocumentType) => functionality === 'WOEX';
 /** Invoices that nobody fiscalises are paid later: their due date matters. */
-const hasDueDate = ({ functionality, mustFiscalize }: DocumentType) =>
-  ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(functionality) && !mustFiscalize;
+const hasDueDate = (type: DocumentType) => isBill(type) && !type.mustFiscalize;
 
 /** The parts of the header, from top to bottom. Document types hide some of them by these ids. */
 const elements: Element[] = [
