@@ -32,6 +32,19 @@ test('on the day on which an hour comes twice, no two pallets have one code, and
   expect(codes.filter((code) => !/^Z[0-9A-Z]{2}$/.test(code))).toEqual([]);
 });
 
+test.each(['2026-03-05', '2026-03-29', '2026-10-25'])('on %s each code lasts until the next one begins, to the millisecond', (day) => {
+  const end = at('00:00:00', day).setHours(24);
+  const codes = new Set<string>();
+  for (let time = at('00:00:00', day).getTime(); time < end; ) {
+    const code = palletCode(user(35), new Date(time));
+    const next = time + untilNextPalletCode(code, new Date(time));
+    expect([codes.has(code), palletCode(user(35), new Date(next - 1))]).toEqual([false, code]);
+    codes.add(code);
+    time = next;
+  }
+  expect(codes.size).toBe(36 * 36);
+});
+
 test('codes of the year count half seconds', () => {
   expect(palletCodeOfYear(at('00:00:18.400', '2026-01-01'))).toBe('00010');
 });

@@ -7,7 +7,7 @@ import { startOfDay } from '../text/dates.ts';
 const slots = 36 * 36;
 
 /** In milliseconds. Once a year the day has an hour more, and its slots are longer. */
-const slotLength = (now: Date) => (startOfDay(now, 1).getTime() - startOfDay(now).getTime()) / slots;
+const dayLength = (now: Date) => startOfDay(now, 1).getTime() - startOfDay(now).getTime();
 
 const inBase36 = (value: number) => value.toString(36).toUpperCase();
 
@@ -15,7 +15,7 @@ const inBase36 = (value: number) => value.toString(36).toUpperCase();
 export function palletCode(user: Pick<User, 'pantheonUser'> | undefined, now: Date): string {
   const { encodedUserId, pantheonAnUserId } = user?.pantheonUser ?? {};
   const prefix = encodedUserId?.trim() || (pantheonAnUserId === undefined ? '' : inBase36(pantheonAnUserId));
-  const slot = Math.floor((now.getTime() - startOfDay(now).getTime()) / slotLength(now));
+  const slot = Math.floor(((now.getTime() - startOfDay(now).getTime()) * slots) / dayLength(now));
   return prefix + inBase36(slot).padStart(2, '0');
 }
 
@@ -23,7 +23,7 @@ export function palletCode(user: Pick<User, 'pantheonUser'> | undefined, now: Da
 export function untilNextPalletCode(code: string, now: Date): number {
   const [slot] = /[0-9a-z]{2}$/i.exec(code.trim()) ?? [];
   if (!slot) return 0;
-  const end = startOfDay(now).getTime() + (Number.parseInt(slot, 36) + 1) * slotLength(now);
+  const end = startOfDay(now).getTime() + Math.ceil(((Number.parseInt(slot, 36) + 1) * dayLength(now)) / slots);
   return Math.max(0, end - now.getTime());
 }
 

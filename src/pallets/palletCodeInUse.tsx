@@ -21,7 +21,7 @@ export const askForCodeInUse = (code: string, use: CodeUse): Promise<boolean | u
 
 function CodeInUseDialog({ code, use, close }: { code: string; use: CodeUse; close: (takeIt?: boolean) => void }) {
   const [now, setNow] = useState(() => new Date());
-  const seconds = Math.floor(untilNextPalletCode(code, now) / 1000);
+  const seconds = Math.ceil(untilNextPalletCode(code, now) / 1000);
   useEffect(() => {
     const timer = setInterval(() => setNow(new Date()), 1000);
     return () => clearInterval(timer);
