@@ -105,7 +105,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
 export const CreateButton = ({ to, list, onClick }: { to: DocumentType; list: Listing; onClick?: () => unknown }) => (
   <BigMaterialButton
     data-testid="create-document"
-    text={`${byKey(isPicked(list) ? 'pick' : 'create')}: ${documentTypeTitle(to, list.user?.mobileSettings)}`}
+    text={byKey(isPicked(list) ? 'pick' : 'create', documentTypeTitle(to, list.user?.mobileSettings))}
     onClick={onClick}
   />
 );

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { moves } from '../../moves/moves.ts';
 import { orders } from '../../orders/orders.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
+import { setLanguage } from '../../text/texts.ts';
 import { offered } from '../../ui/actions.tsx';
 import { woexDocuments } from '../../woex/woexDocuments.ts';
 import type { CreateFrom } from '../editor/opening/createFrom.ts';
@@ -86,8 +87,10 @@ test('an order is cancelled by an order, also among those that are to be picked'
 });
 
 test('a copy goes into the type that the entry names', async () => {
+  vi.stubGlobal('document', { documentElement: {} });
+  await setLanguage('hr');
   const copy = menuOf(moves, listOf(invoice, {}, user({}))).find(({ id }) => id === 'copy_into');
-  expect(copy?.label).toBe('copy_into deliveryNotes (3300)');
+  expect(copy?.label).toBe('Kopiraj u Otpremnice (3300)');
   await copy?.run();
   expect(created).toMatchObject({ from: invoice, to: note, pair: pair(3300, 'COPY'), using: 'COPY' });
 });

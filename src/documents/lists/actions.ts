@@ -5,7 +5,7 @@ import type { Ticket } from '../../printing/ticket.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
@@ -78,14 +78,14 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
 const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
 /** The actions that copy a document into other types. The user's own pairs say into which. */
-export function copies(document: ListedDocument, list: Listing, verb: TextKey = 'copy_into'): DocumentAction[] {
+export function copies(document: ListedDocument, list: Listing, verb: 'copy_into' | 'create' = 'copy_into'): DocumentAction[] {
   const from = typeOf(document, list);
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
   return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
     const to = documentTypes(list.user).find(({ id }) => id === pair.toId);
     if (!to || !canBecome(from, to)) return [];
     const run = () => createFrom({ from, acKeys: [document.acKey ?? ''], to, pair, using: 'COPY' });
-    const label = `${byKey(verb)} ${documentTypeTitle(to, list.user?.mobileSettings)}`;
+    const label = byKey(verb, documentTypeTitle(to, list.user?.mobileSettings));
     return { id: 'copy_into', label, run, changes: true };
   });
 }
