@@ -102,12 +102,9 @@ async function agreedRegister(type: DocumentType): Promise<OpenRegister | undefi
 function questionOf({ day, waiting }: OpenRegister): string {
   const takings = takingsOf(day);
   const amounts = [...takings, { name: byKey('deposit'), amount: totalOf(takings) }];
-  const question = [
-    byKey('are_you_sure_conclude_cash_register'),
-    amounts.map(({ name, amount }) => `${name}: ${formatNumber(amount)}`).join('\n'),
-  ];
-  if (waiting) question.push(byKey('x_invoices_wait_and_will_be_missing', waiting));
-  return question.join('\n\n');
+  const told = [amounts.map(({ name, amount }) => `${name}: ${formatNumber(amount)}`).join('\n')];
+  if (waiting) told.push(byKey('x_invoices_wait_and_will_be_missing', waiting));
+  return [...told, byKey('are_you_sure_conclude_cash_register')].join('\n\n');
 }
 
 async function registerOf({ type }: DocumentType): Promise<Register> {

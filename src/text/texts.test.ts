@@ -20,6 +20,11 @@ test('the texts of a key take the same values in every language, and stand in on
   expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
 });
 
+test('a question stands by itself, below what should be known first: so it stays in sight on the smallest screens', () => {
+  const crowded = Object.entries(all).filter(([, text]) => languages.some((language) => /.\n[^\n]*\?|\?.*\n/.test(text[language] ?? '')));
+  expect(crowded).toEqual([]);
+});
+
 test('what is put into a text stands there as it is', () => {
   expect(messageText('{0} + {1} = {0}', 'Cash$$', null)).toBe('Cash$$ +  = Cash$$');
   expect(messageText('{0} kom', 2.5)).toBe('2,5 kom');
