@@ -101,15 +101,18 @@ export async function articleWithCode(db: Db, { barcode, ...terms }: CodeVariabl
   return { singleTHeSetItemParametrized: article ?? null };
 }
 
-/** The article with this code. Codes of packages and of suppliers go before the article's own. */
+/** The article with this code, before one with another form of it. Codes of packages and of suppliers go before the article's own. */
 async function withCode(db: Db, text: string) {
-  const code = text.trim();
+  const code = text.trim().toUpperCase();
   if (!code) return;
   const sold = db.selectFrom('pantheonTHeSetItem as article').selectAll('article').where('article.acActive', '=', 'T').limit(1);
-  const forms = [code.toUpperCase(), ...otherForms(code)];
-  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) in (${sql.join(forms)})`;
-  const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent').where(isCode('code.acCode'));
-  return (await byPackage.executeTakeFirst()) ?? (await sold.where(isCode('article.acCode')).executeTakeFirst());
+  const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent');
+  for (const forms of [[code], otherForms(code)]) {
+    const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) in (${sql.join(forms)})`;
+    const found =
+      (await byPackage.where(isCode('code.acCode')).executeTakeFirst()) ?? (await sold.where(isCode('article.acCode')).executeTakeFirst());
+    if (found) return found;
+  }
 }
 
 /** The categories of which there are articles. */

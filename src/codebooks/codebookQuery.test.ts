@@ -215,6 +215,15 @@ test('a scan finds what was just attached, in whichever form, and asks the serve
   expect(await scan()).toEqual(['VIJ-0001', 0]);
   await keepRecord('subjCodes', { acIdent: 'VIJ-0002', acCode: '0614141000036', acSubject: '', packageQuantity: 1, adTimeChg: null });
   for (const form of ['0614141000036', '614141000036', '00614141000036']) expect(await scan(form)).toEqual(['VIJ-0002', 0]);
+  for (const [acIdent, acCode] of [
+    ['VIJ-0002', '00001234'],
+    ['VIJ-0003', '1234'],
+    ['VIJ-0003', '614141000036'],
+  ] as const)
+    await keepRecord('subjCodes', { acIdent, acCode, acSubject: '', packageQuantity: 1, adTimeChg: null });
+  // Each code leads to its own article, whatever zeros another one has before it.
+  for (const [form, acIdent] of Object.entries({ '00001234': 'VIJ-0002', 614141000036: 'VIJ-0003', '0614141000036': 'VIJ-0002' }))
+    expect(await scan(form)).toEqual([acIdent, 0]);
   expect(showSnackBar).not.toHaveBeenCalled();
   await localData().db.deleteFrom('pantheonTHeSetItem').execute();
   expect(await scan()).toEqual(['VIJ-0001', 1]);
