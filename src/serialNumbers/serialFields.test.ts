@@ -1,7 +1,16 @@
 import { describe, expect, test } from 'vitest';
 import type { Article } from '../articles/article.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
-import { composeSerial, cutSerial, fieldRules, fillFromLabels, missingFields, type SerialField, serialFields } from './serialFields.ts';
+import {
+  composeSerial,
+  cutSerial,
+  dueDay,
+  fieldRules,
+  fillFromLabels,
+  missingFields,
+  type SerialField,
+  serialFields,
+} from './serialFields.ts';
 
 const field = (acName: string, anLen: number, values: Partial<SerialField> = {}) =>
   ({ acName, anLen, acHandling: 'L', ...values }) as SerialField;
@@ -47,6 +56,24 @@ describe('labels fill in', () => {
   test('no date field with something else', () => {
     expect(fillFromLabels([{ ...expiry('dd/MM/yyyy'), gS1Mapping: '10' }], labels('10L1'))).toEqual({});
   });
+});
+
+test.each<[string, SerialField[], string, string | undefined]>([
+  ['the day in its field', fields, 'L1        05/02/2028', '2028-02-05'],
+  [
+    'the day of expiry, not the one before which they are best',
+    [
+      { ...expiry('yyyy-MM-dd'), gS1Mapping: '15' },
+      { ...expiry('dd.MM.yyyy'), acName: 'Do', gS1Mapping: '17' },
+    ],
+    '2028-01-3105.02.2028',
+    '2028-02-05',
+  ],
+  ['the day as a label writes it', [field('Rok', 6, { gS1Mapping: '15' })], '280200', '2028-02-29'],
+  ['nothing when the field is empty', fields, 'L1', undefined],
+  ['nothing when only the day of packing is there', [{ ...expiry('yyyy-MM-dd'), gS1Mapping: '13' }], '2028-01-31', undefined],
+])('goods are due on %s', (_, parts, serialNumber, expected) => {
+  expect(dueDay(parts, serialNumber)?.toLocaleDateString('en-CA')).toBe(expected);
 });
 
 test('a date may be entered with or without its day', () => {

@@ -133,6 +133,19 @@ export function fitsFields(fields: readonly SerialField[], serialNumber: string)
   return serialNumber.trimEnd().length <= length && fields.every((field) => !fieldProblem(field, texts[fieldName(field)] ?? ''));
 }
 
+/** The day until which goods with this number last, as a label has told it or somebody has typed it. Nothing where the number doesn't tell one. */
+export function dueDay(fields: readonly SerialField[], serialNumber: string): Date | undefined {
+  const texts = cutSerial(fields, serialNumber);
+  // The day of expiry, or else the one before which the goods are best.
+  for (const identifier of ['17', '15']) {
+    for (const field of fields.filter((each) => mappings(each).includes(identifier))) {
+      const [text = '', format] = [texts[fieldName(field)], dateFormat(field)];
+      const day = format ? parseDateAs(text, format) : /^\d{6}$/.test(text) ? dayOf({ identifier, data: text }) : undefined;
+      if (day) return day;
+    }
+  }
+}
+
 /** Cuts a serial number back into its fields. */
 export function cutSerial(fields: readonly SerialField[], serialNumber: string): SerialTexts {
   let end = 0;

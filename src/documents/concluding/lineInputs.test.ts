@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import type { Article } from '../../articles/article.ts';
 import type { DocumentTypePair } from '../../session/user.ts';
 import type { DraftLine } from '../drafts/draftLine.ts';
-import { article, draftLine } from '../drafts/testing.ts';
+import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
 import { lineFromAnotherInput, lineInput } from './lineInputs.ts';
 
 const now = new Date('2026-07-05T09:30:00Z');
@@ -75,6 +76,13 @@ test.each([40, -40])('a line of one batch that has become %i still names the bat
   const serials = { serials: [batch], usedSerials: [], quantityReached: false };
   const line = { ...screws, entered: { ...screws.entered, quantity }, serials };
   expect(lineFromAnotherInput(line, [], undefined, now).serialNumbers).toMatchObject([{ serialNumber: 'LOT9', quantity }]);
+});
+
+test('a batch that comes in is due on the day that its number tells', () => {
+  const field = { acName: 'Rok', anLen: 10, gS1Mapping: '15,17', gS1FieldType: 'date', gS1FieldFormat: 'dd/MM/yyyy' };
+  const acColumnNavigation = { tHeSetItemSntserialNos: [field] } as Article['acColumnNavigation'];
+  const flour = withSerials(draftLine(article({ acSerialNo: 'O', acColumnNavigation }), { quantity: 1 }), picked('28/02/2028'));
+  expect(lineFromAnotherInput(flour, [], undefined, now).serialNumbers).toMatchObject([{ dateDue: '2028-02-27T23:00:00.000Z' }]);
 });
 
 const shadow = (acIdent: string, acKey?: string) =>

@@ -1,3 +1,4 @@
+import { dueDay, serialFields } from '../../serialNumbers/serialFields.ts';
 import type {
   CreateGenericDocumentFromAnotherItemDtoInput,
   CreateGenericDocumentItemDtoInput,
@@ -5,7 +6,8 @@ import type {
   CreateGenericDocumentItemDtoSerialDtoPalletDtoInput,
 } from '../../server/types.generated.ts';
 import type { DocumentTypePair } from '../../session/user.ts';
-import { readDateTime, writeDateTime } from '../../text/dates.ts';
+import { inUtc } from '../../text/companyDays.ts';
+import { readDateTime, writeDateTime, writeDay } from '../../text/dates.ts';
 import { sum } from '../../text/round.ts';
 import { type DraftLine, type EnteredLine, isSameArticle, type Pallet, type PickedSerial } from '../drafts/draftLine.ts';
 
@@ -61,17 +63,20 @@ export function sentSerials({ serials, entered: { quantity } }: DraftLine): read
 
 export const serialInputs = (line: DraftLine, now: Date) => sentSerials(line)?.map((picked) => serialInput(picked, line, now));
 
-const serialInput = (
+function serialInput(
   { serialNumber, quantity, stock, relatedPallet }: PickedSerial,
   { article }: DraftLine,
   now: Date,
-): CreateGenericDocumentItemDtoSerialDtoInput => ({
-  serialNumber,
-  quantity,
-  type: article?.acSerialNo ?? undefined,
-  dateDue: stock?.adDateDue ?? writeDateTime(now),
-  pallet: relatedPallet && palletInput(relatedPallet),
-});
+): CreateGenericDocumentItemDtoSerialDtoInput {
+  const day = article && dueDay(serialFields(article), serialNumber);
+  return {
+    serialNumber,
+    quantity,
+    type: article?.acSerialNo ?? undefined,
+    dateDue: stock?.adDateDue ?? (day ? inUtc(writeDay(day)) : writeDateTime(now)),
+    pallet: relatedPallet && palletInput(relatedPallet),
+  };
+}
 
 const palletInput = ({
   shortCode,
