@@ -53,7 +53,7 @@ interface Element {
 
 const quantity: Element = { id: 'quantity-field', draw: (props) => <QuantityField {...props} /> };
 const packages: Element = { id: 'package-field', when: (_, size) => size, draw: (props) => <PackagesField {...props} /> };
-const percent: Rules = { number: 'decimal', positive: true, max: 100 };
+const percent: Rules = { number: 'decimal', min: 0, max: 100 };
 
 const rebate = (number: 1 | 2 | 3): Element => ({
   id: `rebate-${number}-field`,
