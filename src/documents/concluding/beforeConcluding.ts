@@ -8,9 +8,9 @@ import { validate } from '../../text/validator.ts';
 import { entryProblem } from '../arbitraryFields/entryValues.ts';
 import { isHiddenElement, warehouseRequiredKey } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
+import type { DraftLine } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
-import { shadowsByArticle } from '../drafts/shadowLines.ts';
+import { expectedCodes, shadowsByArticle } from '../drafts/shadowLines.ts';
 import { lacksPresetPayMethod } from '../editor/header/payMethod.ts';
 import { effectiveWarehouse } from '../editor/opening/newDraft.ts';
 
@@ -58,6 +58,6 @@ function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined 
 
 /** Something that the source documents expect is missing. */
 export function lacksExpected(draft: Draft): boolean {
-  const entered = groupBy(draft.items, articleCode);
+  const entered = groupBy(draft.items, expectedCodes(draft));
   return [...shadowsByArticle(draft)].some(([code, shadows]) => sum([quantityOf(shadows), -quantityOf(entered.get(code) ?? [])]) > 0);
 }

@@ -60,11 +60,15 @@ function lineFrom(line: SourceLine, { keepsPrices, negateValues, isWhole, create
   return keepsPrices ? copied : withFixedTerms(copied);
 }
 
-/** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line, or if it was free. */
+/** The article as the line has it. */
 function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation }: SourceLine, keepsPrices?: boolean): Article {
   const article = articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm });
-  if (keepsPrices) return article;
-  const prices = { anRtPrice: anPrice, anWsprice: anPrice, anWsprice2: anPrice, anSalePrice: withTaxes(anPrice, article) };
+  return keepsPrices ? article : withFixedPrice(article, anPrice);
+}
+
+/** What was delivered keeps its price, also when somebody clears that of the new line, or if it was free. */
+export function withFixedPrice(article: Article, price: number): Article {
+  const prices = { anRtPrice: price, anWsprice: price, anWsprice2: price, anSalePrice: withTaxes(price, article) };
   return { ...article, ...prices, tHeSetItemPriceForWrh: null, tHeSetSubjPriceItem: [] };
 }
 

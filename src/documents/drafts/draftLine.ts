@@ -93,6 +93,14 @@ export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | u
 export const isSameArticle = (one: Pick<DraftLine, 'article'>, other: Pick<DraftLine, 'article'>) =>
   articleCode(one) === articleCode(other);
 
+/** The line of another document that this one was made of, or the first of several. */
+export const sourceOf = ({ entered }: Partial<NewLine>): string | undefined => {
+  const [source] = entered?.originPantheonDetails ?? [];
+  return source && `${source.acKey} ${source.anNo}`;
+};
+
+export const isOfSameSource = (one: Partial<NewLine>, other: Partial<NewLine>) => !!sourceOf(one) && sourceOf(one) === sourceOf(other);
+
 /** Article, price and rebates of a line as one text. Lines can become one where it is the same: each unit costs the same in all of them. */
 export const termsOf = (line: NewLine, price = line.entered.price): string => {
   const { rebate1, rebate2, rebate3 } = line.entered;

@@ -1,7 +1,7 @@
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
+import { type EditedLine, isOfSameSource, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
 import { isFrom } from './returnedLines.ts';
 import { linkableShadows } from './shadowLines.ts';
 
@@ -10,14 +10,17 @@ import { linkableShadows } from './shadowLines.ts';
 
 type Expecting = Pick<Draft, 'items' | 'shadowItems'>;
 
-/** The expected lines of an article, and how much each still waits for. */
-const expectedLines = (draft: Expecting, line: Pick<EditedLine, 'article'>) =>
+/** The expected lines of an article, and how much each still waits for, without what the line in question has of it. */
+const expectedLines = (draft: Expecting, line: Partial<EditedLine>) =>
   linkableShadows(draft)
     .filter((source) => isSameArticle(source, line))
     .map((source) => {
-      const taken = draft.items.filter((other) => isFrom(other, source)).map(({ entered }) => -entered.quantity);
-      return { source, left: Math.max(0, sum([source.entered.quantity, ...taken])) };
+      const others = draft.items.filter((other) => other.number !== line.number && isOfSameSource(other, source));
+      return { source, left: Math.max(0, sum([source.entered.quantity, ...others.map(({ entered }) => -entered.quantity)])) };
     });
+
+/** Whether a line is there for an expected one, with its article or with another. */
+export const isExpected = (draft: Expecting, line: NewLine) => linkableShadows(draft).some((source) => isOfSameSource(line, source));
 
 /**
  * A new line for goods that are expected. There may be more of them in stock than when the document was begun, and a carton knows its own quantity.
@@ -25,12 +28,13 @@ const expectedLines = (draft: Expecting, line: Pick<EditedLine, 'article'>) =>
  */
 export function beginExpected(
   draft: Expecting,
-  line: Pick<EditedLine, 'article'>,
+  line: Partial<EditedLine>,
   quantity: number,
   { disableUsingShadowItemAsItemBase }: Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>,
 ): NewLine | undefined {
   const lines = disableUsingShadowItemAsItemBase ? [] : expectedLines(draft, line);
-  const { source } = lines.find(({ left }) => left) ?? lines.at(-1) ?? {};
+  const own = lines.find(({ source }) => isOfSameSource(line, source));
+  const { source } = own ?? lines.find(({ left }) => left) ?? lines.at(-1) ?? {};
   if (!source) return;
   const { article: copied, entered, extra } = source;
   const { tHeStock, tHeStockSerialNos, anUmtoUm2 } = line.article ?? {};

@@ -2,7 +2,17 @@ import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf, termsOf } from './draftLine.ts';
+import {
+  articleCode,
+  type DraftLine,
+  type EditedLine,
+  isOfSameSource,
+  isSameArticle,
+  type NewLine,
+  packagesOf,
+  sourceOf,
+  termsOf,
+} from './draftLine.ts';
 import { expectedParts } from './expectedLines.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { comesBack, isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
@@ -78,9 +88,12 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
   };
 }
 
-/** Whether both lines sell the same article, or both take it back. */
-const isSameSale = (one: NewLine, other: NewLine) =>
-  !!articleCode(one) && isSameArticle(one, other) && one.entered.quantity < 0 === other.entered.quantity < 0;
+/** Whether both lines sell the same article, or both take it back. One that goes in the place of an expected line is there for that one alone. */
+const isSameSale = (one: NewLine, more: NewLine) =>
+  !!articleCode(one) &&
+  isSameArticle(one, more) &&
+  one.entered.quantity < 0 === more.entered.quantity < 0 &&
+  (!sourceOf(more) || isOfSameSource(one, more));
 
 /** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */
 const isOnOtherPallet = ({ serials }: DraftLine, more: NewLine, { pallet }: Draft) =>

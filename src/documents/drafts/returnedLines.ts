@@ -2,7 +2,7 @@ import { formatNumber } from '../../text/format.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
+import { type DraftLine, type EditedLine, isOfSameSource, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
 
 // Lines of goods that come back. They stay such lines, whatever is typed, picked or scanned. A document that takes another one back takes at most what
 // that one had, and sells all other articles, as when somebody exchanges something. In any other document, what came back in the copied one comes back,
@@ -53,9 +53,7 @@ export const comesBack = (draft: Returning, line: Pick<EditedLine, 'article' | '
 
 /** Whether a line takes back this line of the other document. */
 export function isFrom(line: NewLine, source: NewLine): boolean {
-  const [one, other] = [line, source].map(({ entered }) => entered.originPantheonDetails?.[0]);
-  const isSameLine = one ? one.acKey === other?.acKey && one.anNo === other?.anNo : isReturn(line) && isReturn(source);
-  return isSameArticle(line, source) && isSameLine;
+  return isSameArticle(line, source) && (isOfSameSource(line, source) || (isReturn(line) && isReturn(source)));
 }
 
 /** The most that a line can take back: what its own line had, or for a new one all that is left of the article. */

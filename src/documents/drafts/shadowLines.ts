@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type EditedLine, type NewLine } from './draftLine.ts';
+import { articleCode, type EditedLine, type NewLine, sourceOf } from './draftLine.ts';
 
 // Shadows are the lines of source documents that a document is expected to contain. They stand beside its own lines.
 
@@ -26,9 +26,16 @@ export const linkableShadows = ({ shadowItems = [] }: WithShadows) => shadowItem
 /** The expected lines by the code of their article; `quantityOf` adds them up. */
 export const shadowsByArticle = (draft: WithShadows) => groupBy(linkableShadows(draft), articleCode);
 
-/** The expected lines whose article nobody has entered yet, and those that nobody can enter. */
-export function shadowsWithoutLines({ items, shadowItems = [] }: WithShadows & Pick<Draft, 'items'>) {
-  const entered = new Set(items.map(articleCode));
+/** Tells for which expected article a line is there: for its own, or for the one in whose place somebody has put it. */
+export function expectedCodes(draft: WithShadows): (line: NewLine) => string | undefined {
+  const codes = new Map(linkableShadows(draft).map((shadow) => [sourceOf(shadow), articleCode(shadow)]));
+  return (line) => (sourceOf(line) && codes.get(sourceOf(line))) || articleCode(line);
+}
+
+/** The expected lines for which nobody has entered anything yet, and those that nobody can enter. */
+export function shadowsWithoutLines(draft: WithShadows & Pick<Draft, 'items'>) {
+  const { items, shadowItems = [] } = draft;
+  const entered = new Set(items.map(expectedCodes(draft)));
   return shadowItems.filter((shadow) => isInactiveSource(shadow) || !entered.has(articleCode(shadow)));
 }
 

@@ -10,7 +10,7 @@ import { CardGrid, type CardGridController } from '../../../ui/lists/CardGrid.ts
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { showsTotals } from '../../documentTypes.ts';
 import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
-import { shadowsByArticle } from '../../drafts/shadowLines.ts';
+import { expectedCodes, shadowsByArticle } from '../../drafts/shadowLines.ts';
 import { carryOut, deleteLines } from '../actions.ts';
 import { afterTap } from '../decisions.ts';
 import { useTotals } from '../header/TotalsBlock.tsx';
@@ -39,6 +39,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
   const countedElsewhere = useView(document, (state) => state.countedElsewhere);
   const context = useCardContext(document);
   const shadows = useMemo(() => shadowsByArticle({ shadowItems }), [shadowItems]);
+  const codeOf = useMemo(() => expectedCodes({ shadowItems }), [shadowItems]);
 
   const cards = useMemo(() => documentCards({ items, shadowItems }, type, view), [items, shadowItems, type, view]);
 
@@ -66,7 +67,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
   const draw = ({ lines, place }: (typeof rows)[number]) => (
     <LineCard
       lines={lines}
-      shadows={lines[0].number < 0 ? none : (shadows.get(articleCode(lines[0])) ?? none)}
+      shadows={lines[0].number < 0 ? none : (shadows.get(codeOf(lines[0])) ?? none)}
       context={context}
       place={place}
       isCountedElsewhere={countedElsewhere.has(lines[0].article?.acIdent ?? '')}

@@ -1,14 +1,15 @@
 import type { DocumentType } from '../../../session/user.ts';
 import { firstNonZero, sum } from '../../../text/round.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode, type EditedLine } from '../../drafts/draftLine.ts';
-import { linesWithSameArticle, quantityOf } from '../../drafts/lines.ts';
-import { shadowsByArticle } from '../../drafts/shadowLines.ts';
+import type { EditedLine } from '../../drafts/draftLine.ts';
+import { quantityOf } from '../../drafts/lines.ts';
+import { expectedCodes, shadowsByArticle } from '../../drafts/shadowLines.ts';
 
 /** How much of the article the source documents expect, and how much of it other lines have already. */
 export function expectation(draft: Draft, line: EditedLine) {
-  const expected = quantityOf(shadowsByArticle(draft).get(articleCode(line)) ?? []);
-  const entered = quantityOf(linesWithSameArticle(draft, line));
+  const codeOf = expectedCodes(draft);
+  const expected = quantityOf(shadowsByArticle(draft).get(codeOf(line)) ?? []);
+  const entered = quantityOf(draft.items.filter((other) => other.number !== line.number && codeOf(other) === codeOf(line)));
   return { expected, entered, left: sum([expected, -entered]) };
 }
 

@@ -2,10 +2,12 @@ import type { Article } from '../../../articles/article.ts';
 import { customerRebate, ownPrice } from '../../../articles/prices.ts';
 import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { withFixedPrice } from '../../copying/copiedLines.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { type EditedLine, emptyLine, type NewLine } from '../../drafts/draftLine.ts';
-import { beginExpected } from '../../drafts/expectedLines.ts';
-import { asReturn, beginReturn } from '../../drafts/returnedLines.ts';
+import { beginExpected, isExpected } from '../../drafts/expectedLines.ts';
+import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
+import { hasFixedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {
@@ -18,40 +20,35 @@ export function newLine(article: Article, quantity: number, customer: Customer |
 /** A line of goods that come back or are expected: it costs what was agreed for them. Nothing for any other goods. */
 export const agreedLine = (
   draft: Pick<Draft, 'items' | 'returnable' | 'shadowItems' | 'negateValues'>,
-  line: Pick<EditedLine, 'article' | 'number'>,
+  line: Partial<EditedLine>,
   quantity: number,
   type: DocumentType,
 ): NewLine | undefined => beginReturn(draft, line, quantity) ?? beginExpected(draft, line, quantity, type);
 
 /**
  * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
- * goes with it, as does a deduction. Where goods come back or are expected, nothing stays: what goes in their place costs what it costs, and comes
- * from no line of the other document, or from its own.
+ * goes with it, as does a deduction. In place of an expected article everything stays: whoever ordered that one gets this one for it. Where goods come
+ * back or are expected themselves, nothing does: they cost what was agreed for them, or what they cost.
  */
 export function withArticle(
-  { number, article: old, entered }: EditedLine,
+  line: EditedLine,
   article: Article,
   quantity: number,
   draft: Pick<Draft, 'items' | 'returnable' | 'shadowItems' | 'negateValues' | 'customer'>,
   type: DocumentType,
 ): EditedLine {
+  const { number, article: old, entered } = line;
   const { customer } = draft;
   const begun = newLine(article, quantity, customer, type);
-  const agreed = agreedLine(draft, { article, number }, quantity, type);
-  if (agreed || agreedLine(draft, { article: old, number }, quantity, type)) return { number, ...(agreed ?? begun) };
+  const agreed = agreedLine(draft, { ...line, article }, quantity, type);
+  if (agreed || quantity < 0 || comesBack(draft, line)) return { number, ...(agreed ?? begun) };
   const { entered: own, extra } = begun;
+  const kept = { ...entered, quantity, packQuantity: 0, pantheonAcIdent: own.pantheonAcIdent };
+  if (isExpected(draft, line)) {
+    const substitute = { number, article, extra, entered: kept };
+    return hasFixedTerms(line) ? withFixedTerms({ ...substitute, article: withFixedPrice(article, entered.price) }) : substitute;
+  }
   const isOwnPrice = old && (entered.price < 0 || entered.price === newLine(old, 0, customer, type).entered.price);
-  return {
-    number,
-    article,
-    extra,
-    entered: {
-      ...entered,
-      quantity,
-      packQuantity: 0,
-      price: isOwnPrice ? own.price : entered.price,
-      rebate1: number === undefined ? own.rebate1 : entered.rebate1,
-      pantheonAcIdent: own.pantheonAcIdent,
-    },
-  };
+  const price = isOwnPrice ? own.price : entered.price;
+  return { number, article, extra, entered: { ...kept, price, rebate1: number === undefined ? own.rebate1 : entered.rebate1 } };
 }
