@@ -21,6 +21,27 @@ test("a worker can do it at a terminal's own scanner too, which then reads docum
   await page.getByText('Nemate vrstu dokumenta iz skeniranog koda').waitFor();
 });
 
+test('a card to sign in is no article: whoever is signed in reads what it is for, and its code goes nowhere', async () => {
+  await holdBeforeCamera(card);
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const stock = page.getByTestId('document-type-button-5000').getByTestId(/Warehouse$/);
+  await stock.first().click();
+  const search = page.getByTestId('picker-search-field');
+  const isRefused = async () => {
+    await page.getByText('Ova kartica služi za prijavu. Prvo se odjavite.').waitFor();
+    expect(await search.inputValue()).toBe('');
+    await page.getByText('Ova kartica služi za prijavu').waitFor({ state: 'detached' });
+  };
+  await scanWithTerminal(page, card, 'QRCODE');
+  await isRefused();
+  await page.getByRole('button', { name: 'Skeniraj' }).click();
+  await isRefused();
+  await search.focus();
+  await scan(page, card);
+  await isRefused();
+});
+
 test('a scan is for the page on top, wherever the focus is, and not for one under a dialog', async () => {
   const page = await openApp();
   await page.getByTestId('logo_gesture_detector').click({ delay: 700 });

@@ -1,4 +1,4 @@
-import { areScansTaken, handOver } from './scans.ts';
+import { areScansTaken, handOver, isMisplacedCard } from './scans.ts';
 import { characterOf, completedCode, nothingTyped, withCharacter } from './typing.ts';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
@@ -20,7 +20,7 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
     const code = completedCode(typing, event.timeStamp, field !== undefined);
     typing = nothingTyped;
     // A text field keeps the code as if a person had typed it, if nobody takes scans.
-    if (!code || !isExpected(code) || (field?.holdsCodes && !areScansTaken())) return;
+    if (!code || !(isMisplacedCard(code) || (isExpected(code) && (!field?.holdsCodes || areScansTaken())))) return;
     event.preventDefault();
     event.stopPropagation();
     field?.restore();

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
+import { memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { showSnackBar, withdrawMessage } from '../ui/dialogs/messages.tsx';
 import { isAsked, stayingHere, useIsOnTop } from '../ui/navigation.tsx';
@@ -50,8 +51,12 @@ export function useScans(take: TakeScan) {
 
 export const areScansTaken = () => receiverOnTop() !== undefined;
 
+/** A card with which people sign in is a key: while somebody is signed in, no page gets its code, which would stand there, or go to the server. */
+export const isMisplacedCard = (code: string): boolean => !!memory.get('auth_token') && code.trimStart().startsWith('opl:');
+
 /** Every scanner hands its codes over here. They may be passwords, so the log doesn't tell them. */
 export function handOver(code: string, symbology: Symbology) {
+  if (isMisplacedCard(code)) return refuseScan(byKey('card_is_for_signing_in'));
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
   // A user who has gone back to a page that takes scans means that page.

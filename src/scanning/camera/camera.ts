@@ -5,6 +5,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { afterTypedKeys } from '../../ui/keys.ts';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import type { ScannedCode } from '../codes/symbologies.ts';
+import { isMisplacedCard, refuseScan } from '../scans.ts';
 
 /** Lets the user scan a code with the camera; nothing when they left without one. */
 export async function scanBarcode(): Promise<ScannedCode | undefined> {
@@ -20,7 +21,8 @@ export const scanBarcodeRaw = async () => (await openCamera())?.text;
 async function openCamera(): Promise<ScannedCode | undefined> {
   const isHere = stayingHere();
   await afterTypedKeys();
-  return isHere() ? open('camera') : undefined;
+  const code = isHere() ? await open('camera') : undefined;
+  return code && isMisplacedCard(code.text) ? void refuseScan(byKey('card_is_for_signing_in')) : code;
 }
 
 const attempts = 2;
