@@ -93,8 +93,11 @@ const cutConnection = () => Promise.reject(new TypeError('connection cut'));
 const losses: Record<string, (work: () => Promise<Response>) => Promise<Response>> = {
   'the answer gets lost': (work) => work().then(cutConnection),
   'the request gets lost': cutConnection,
-  'the server has an error once it is saved': (work) => work().then(() => Response.json({ errors: [{ message: 'Baza nije dostupna' }] })),
+  'the server has an error once it is saved': (work) => work().then(error),
+  'the server has an error, and saves nothing': async () => error(),
 };
+
+const error = () => Response.json({ errors: [{ message: 'Baza nije dostupna' }] });
 
 /** The next time that this is sent. */
 function lose(operation: string, loss: keyof typeof losses) {
@@ -213,9 +216,9 @@ function berthInvoice(): Kind {
   };
 }
 
-function startedWorkOrder(): Kind {
+function startedWorkOrder(note = ''): Kind {
   const workOrder = openWorkOrder({ type: typeWith('8000') });
-  workOrder.change({ selectedCustomer: customer({ acSubject: 'K00001' }) });
+  workOrder.change({ selectedCustomer: customer({ acSubject: 'K00001' }), edited: { note } });
   return { operation: 'StartWorkOrder', count: moves('8000'), enter: () => startWorkOrder(workOrder) };
 }
 
@@ -271,14 +274,15 @@ function shipyardWork(): Kind {
   };
 }
 
-const kinds: Record<string, () => Kind> = {
-  'an order': () => document('0100', 'CreateOrderFromGenericDocument', () => store.count('THeOrder', { where: { acDocType: '0100' } })),
+const kinds: Record<string, (note?: string) => Kind> = {
+  'an order': (note) =>
+    document('0100', 'CreateOrderFromGenericDocument', () => store.count('THeOrder', { where: { acDocType: '0100' } }), { note }),
   'a delivery note': () => move('3300'),
   'a changed delivery note': changedDeliveryNote,
   'a transfer': () => move('2000', { customer: customer({ acSubject: 'SKL-ST' }), warehouse }),
   'a stocktaking': () => move('5000', { customer: undefined, warehouse }),
-  'a production order': () =>
-    document('7000', 'CreateWoexFromAnotherDocument', () => store.count('THfWoex', { where: { acDocType: '7000' } })),
+  'a production order': (note) =>
+    document('7000', 'CreateWoexFromAnotherDocument', () => store.count('THfWoex', { where: { acDocType: '7000' } }), { note }),
   'a picked order': picking,
   'a shop bill': () => move('3100'),
   'an e-invoice': () => move('3000'),
@@ -315,6 +319,48 @@ test.each(Object.keys(kinds).flatMap((kind) => Object.keys(losses).map((loss) =>
     expect(showOptionPicker).not.toHaveBeenCalled();
   },
 );
+
+test.each(Object.keys(kinds).filter((name) => /on a work order|shipyard/.test(name)))(
+  '%s that the server has answered with an error is not taken for an equal one of a colleague',
+  async (name) => {
+    const begin = kinds[name] ?? expect.fail();
+    const [own, colleagues] = [begin(), begin()];
+    const before = own.count();
+    lose(own.operation, 'the server has an error, and saves nothing');
+    await own.enter();
+    await colleagues.enter();
+    await own.enter();
+    expect(own.count()).toBe(before + 2);
+    expect(showOptionPicker).not.toHaveBeenCalled();
+  },
+);
+
+const note = 'Perilica, ključ je kod susjeda';
+
+test.each([
+  ['an order', 'THeOrder'],
+  ['a production order', 'THfWoex'],
+  ['a work order', 'THeMove'],
+] as const)('%s with another note is another one: the user decides, and reads the note', async (name, table) => {
+  /** How many there are in the end when the server has one with this note after the lost answer. */
+  const enterWhileThereIs = async (acNote: string) => {
+    const kind = kinds[name]?.(note) ?? expect.fail();
+    const before = kind.count();
+    lose(kind.operation, 'the answer gets lost');
+    await kind.enter();
+    store.update(table, { acNote: note }, { acNote });
+    vi.setSystemTime(Date.now() + 121_000);
+    await kind.enter();
+    return kind.count() - before;
+  };
+  expect(await enterWhileThereIs('Perilica,\r\nključ je kod\r\nsusjeda / Hitno')).toBe(1);
+  expect(await enterWhileThereIs('Perilica, ključ')).toBe(1);
+  expect(showOptionPicker).not.toHaveBeenCalled();
+  vi.mocked(showOptionPicker).mockResolvedValueOnce(null);
+  expect(await enterWhileThereIs('Sušilica')).toBe(2);
+  const [, options] = vi.mocked(showOptionPicker).mock.lastCall as unknown as [string, { text: string }[]];
+  expect(options.map(({ text }) => text)).toEqual([expect.stringContaining('Sušilica')]);
+});
 
 test('an order that the ERP has given to the clerk of its customer is found too', async () => {
   const order = kinds['an order']?.() ?? expect.fail();

@@ -1,7 +1,7 @@
 import { sentMoves } from '../offline/lostAnswers/arrivedDocuments.ts';
-import { type Outcome, whatCameOf } from '../offline/lostAnswers/earlierTries.ts';
+import { type Outcome, stillMissing, whatCameOf } from '../offline/lostAnswers/earlierTries.ts';
 import { settledBy } from '../offline/lostAnswers/settleTry.ts';
-import { mayBeUnderWay } from '../offline/lostAnswers/tries.ts';
+import { underWayUntil } from '../offline/lostAnswers/tries.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText } from '../server/failure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
@@ -59,13 +59,10 @@ export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: Docu
 const timeOf = (sent: Input, { lastTryEndedAt }: Tried) => lastTryEndedAt ?? sent.printTime ?? undefined;
 
 /** None of the documents that agree has come of it. */
-const withoutAny = (outcome: Outcome<unknown>) => ({ state: mayCome(outcome) ? 'underWay' : 'missing' }) as const;
-
-const mayCome = (outcome: Outcome<unknown>) => outcome.state === 'underWay' || (outcome.state === 'undecided' && outcome.isUnderWay);
+const withoutAny = (outcome: Outcome<unknown>) => stillMissing('until' in outcome ? outcome.until : undefined);
 
 /** That nothing has come of it, as far as the time tells that. */
-const byTime = (sent: Input, draft: Tried) =>
-  ({ state: mayBeUnderWay({ triedAt: timeOf(sent, draft) }) ? 'underWay' : 'missing' }) as const;
+const byTime = (sent: Input, draft: Tried) => stillMissing(underWayUntil({ triedAt: timeOf(sent, draft) }));
 
 const endOf = (sent: Input, draft: Tried, { type }: DocumentType) =>
   withOverlay(() =>
@@ -84,7 +81,7 @@ export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
   const to = documentTypes(currentUser()).find(({ id }) => id === docId);
   const outcome = (to && (await endOf(sent, draft, to).catch(reportError))) ?? byTime(sent, draft);
   if (outcome.state === 'there') await showInfo(byKey('document_is_saved_already'));
-  return !mayCome(outcome) || !!(await settledBy(sentMoves, { state: 'underWay' }));
+  return !!(await settledBy(sentMoves, withoutAny(outcome)));
 }
 
 /** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */

@@ -21,6 +21,7 @@ import {
   ArrivedWoexDocumentsQuery,
 } from './arrivedDocuments.generated.ts';
 import { type Agreement, everyRecord, type Listed, listedIn, type SentKind } from './earlierTries.ts';
+import { areSameNotes, mayBeSameNote } from './notes.ts';
 import { longestWay } from './tries.ts';
 
 // How documents of each kind are listed, and by what one is known again that the server may have made of what was sent. The total never counts: ERPs
@@ -106,8 +107,8 @@ function hasSentGoods({ lines }: Details, { items }: Input): boolean {
   return hasGoods(lines, sent) || (planned.some(({ anQty }) => anQty !== null) && hasGoods(planned, sent));
 }
 
-/** By its number, customer, time and goods people know a document again. */
-async function describe({ acKey, adTimeIns }: There, details: Details) {
+/** By its number, customer, time, goods and note people know a document again. */
+async function describe({ acKey, adTimeIns, acNote }: There, details: Details) {
   const goods = details.lines.map(({ acIdent, acName, acUm, anQty }) => {
     const quantity = formatNumber(anQty ?? 0, { decimalDigits: 0, exact: true, suffix: acUm?.trim() });
     return `${quantity} ${concat([acName]) ?? acIdent?.trim()}`;
@@ -115,7 +116,7 @@ async function describe({ acKey, adTimeIns }: There, details: Details) {
   const [shown, more] = [goods.slice(0, 4), goods.length > 4 ? '…' : undefined];
   return {
     title: readableKey(acKey),
-    text: concat([details.partnerName, formatDateTime(adTimeIns), concat([...shown, more], ', ')], ' · '),
+    text: concat([details.partnerName, formatDateTime(adTimeIns), concat([...shown, more], ', '), acNote?.trim()], ' · '),
   };
 }
 
@@ -180,7 +181,7 @@ export const sentChange: SentDocuments<There & Pick<Details, 'printTime'>> = {
   compare: ({ printTime }, { input }) => (isSameSecond(printTime, input.printTime) ? 'whole' : 'none'),
 };
 
-/** Orders and woex documents know no print time: customer and goods tell which it is, and the note between equal ones. */
+/** Orders and woex documents know no print time: customer, goods and note tell which it is. */
 const withoutPrintTime = <Node extends There & { acReceiver: string | null; acConsignee: string | null }>(
   list: SentDocuments<Node>['list'],
   detailsOf: (listed: There) => Promise<Details>,
@@ -189,9 +190,9 @@ const withoutPrintTime = <Node extends There & { acReceiver: string | null; acCo
   nameOf: acKeyOf,
   async compare(document, { input }): Promise<Agreement> {
     if (!isForOneOf([document.acReceiver, document.acConsignee], customersOf(input))) return 'none';
-    return hasSentGoods(await detailsOf(document), input) ? 'whole' : 'partly';
+    return mayBeSameNote(document.acNote, input.note) && hasSentGoods(await detailsOf(document), input) ? 'whole' : 'partly';
   },
-  isCloser: ({ acNote }, { input }) => isAlike(acNote, input.note),
+  isCloser: ({ acNote }, { input }) => areSameNotes(acNote, input.note),
   describe: async (document) => describe(document, await detailsOf(document)),
 });
 

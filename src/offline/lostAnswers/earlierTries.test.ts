@@ -34,17 +34,18 @@ const [same, noted, less, others]: [Record, Record, Record, Record] = [
   { key: 'others', customer: 'K2', goods: '3 hammers' },
 ];
 const [now, longAgo] = [latestEnd(0), latestEnd(-600_000)];
+const underWay = { state: 'underWay', until: expect.any(Number) } as const;
 
 test.each<[string, Record[], Partial<Try<Record>>, Outcome<Record>]>([
   ['is there', [others, less, same], {}, { state: 'there', name: 'same' }],
   ['isn’t there', [others], { triedAt: longAgo }, { state: 'missing' }],
-  ['may still come', [others], {}, { state: 'underWay' }],
+  ['may still come', [others], {}, underWay],
   ['was refused on another device, or never sent there', [others], { triedAt: undefined }, { state: 'missing' }],
   ['is like one that was there before', [same, others], { before: ['same'], triedAt: longAgo }, { state: 'missing' }],
   ['is like one that came of another try', [{ ...same, key: 'taken' }], { triedAt: longAgo }, { state: 'missing' }],
   ['is like several', [same, others, noted], {}, { state: 'there', name: 'noted' }],
-  ['was changed by the ERP', [others, less], { triedAt: longAgo }, { state: 'undecided', options: [less], isUnderWay: false }],
-  ['can’t be told from one before', [same], { before: undefined }, { state: 'undecided', options: [same], isUnderWay: true }],
+  ['was changed by the ERP', [others, less], { triedAt: longAgo }, { state: 'undecided', options: [less] }],
+  ['can’t be told from one before', [same], { before: undefined }, { state: 'undecided', options: [same], until: expect.any(Number) }],
 ])('a document that %s', async (_, there, tried, outcome) => {
   const { db } = await openTestData();
   await noteTaken(db, 'taken', 'another draft');
@@ -61,7 +62,7 @@ test.each<[string, () => Promise<string>, Outcome<Record>]>([
   ['answers in the end', async () => 'late', { state: 'there', name: 'late' }],
   ['is refused in the end', () => Promise.reject(new UserHandlableException('Kupac je blokiran', [])), { state: 'missing' }],
   ['ends with an error', () => Promise.reject(new FailedAnswer([{ message: 'Baza nije dostupna' }])), { state: 'missing' }],
-  ['goes on', () => new Promise(() => {}), { state: 'underWay' }],
+  ['goes on', () => new Promise(() => {}), underWay],
 ])('nobody waits any more for a request that %s', async (_, end, outcome) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await openTestData();
@@ -72,7 +73,7 @@ test.each<[string, () => Promise<string>, Outcome<Record>]>([
   // Also when the app ends now, and knows only what it has noted.
   expect(mayBeUnderWay({ triedAt }, { now: new Date(Date.now() + 240_000) })).toBe(true);
   const tried = { id: 'a', sent, triedAt: longAgo, before: [] };
-  expect(await whatCameOf(documents([]), tried)).toEqual({ state: 'underWay' });
+  expect(await whatCameOf(documents([]), tried)).toEqual(underWay);
   await vi.advanceTimersByTimeAsync(10_000);
   vi.useRealTimers();
   expect(await whatCameOf(documents([]), tried)).toEqual(outcome);

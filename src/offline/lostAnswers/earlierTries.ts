@@ -4,7 +4,7 @@ import { inTime } from '../../server/inTime.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { takenByOthers } from './takenRecords.ts';
-import { findServer, GoesOn, longestWay, mayBeUnderWay, triedAtAfter } from './tries.ts';
+import { findServer, GoesOn, longestWay, triedAtAfter, underWayUntil } from './tries.ts';
 
 // What was sent may be done though no answer came. Here it is found out what came of such a try, for documents, the lines of work orders and whatever
 // else the server keeps. A kind of record tells only how its records are listed, and how one of them is compared with what was sent. For all of them:
@@ -66,9 +66,9 @@ export interface Try<Sent> {
 export type Outcome<There> =
   | { state: 'there'; name: string }
   | { state: 'missing' }
-  /** It isn't there, and may still come. */
-  | { state: 'underWay' }
-  | { state: 'undecided'; options: There[]; isUnderWay: boolean };
+  /** It isn't there, and may still come: until this moment, in milliseconds since 1970. */
+  | { state: 'underWay'; until: number }
+  | { state: 'undecided'; options: There[]; until?: number };
 
 /** The records of a page. An answer without a list says nothing, least of all that there are none. */
 export function listedIn<Node>(
@@ -130,13 +130,16 @@ export async function whatCameOf<Sent, There>(kind: SentKind<Sent, There>, tried
   const [first] = best;
   const isClear = !kind.describe || (before && (best.length === 1 || kind.takesAny));
   if (first && isClear) return { state: 'there', name: kind.nameOf(first) };
-  const isUnderWay = (late && !late.endedAt) || mayBeUnderWay({ triedAt }, { now: readAt, longestWay: longestWayOf(kind) });
+  const { longestWay: longest = longestWay } = kind;
+  const until = late && !late.endedAt ? Date.now() + longest : underWayUntil({ triedAt }, { now: readAt, longestWay: longest });
   const options = best.length ? best : (partly ?? []);
-  if (kind.describe && options.length) return { state: 'undecided', options, isUnderWay };
-  return { state: isUnderWay ? 'underWay' : 'missing' };
+  if (kind.describe && options.length) return { state: 'undecided', options, until };
+  return stillMissing(until);
 }
 
-export const longestWayOf = ({ longestWay: own }: { longestWay?: number }) => own ?? longestWay;
+/** Of something that isn't there. */
+export const stillMissing = (until: number | undefined) =>
+  until === undefined ? ({ state: 'missing' } as const) : ({ state: 'underWay', until } as const);
 
 async function closest<Sent, There>({ isCloser }: SentKind<Sent, There>, agreeing: There[], sent: Sent): Promise<There[]> {
   if (!isCloser || agreeing.length < 2) return agreeing;

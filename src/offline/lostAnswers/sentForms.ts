@@ -1,7 +1,7 @@
 import { loaded } from '../../server/loaded.ts';
 import { type Described, namesBefore, type SentKind, whatCameOf } from './earlierTries.ts';
 import { settleTry, tellUnderWay } from './settleTry.ts';
-import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';
+import { latestEnd, reachOf, triedAtAfter, underWayUntil } from './tries.ts';
 
 /** What a form has sent, for as long as it is open: each "save" is sent at once, and its answer may get lost. */
 export interface SentForm<Entered, There = object> {
@@ -71,14 +71,18 @@ export async function settleForm<Entered, There>(
 
 /** Whether something that the server has may be changed: the form's last change is done, or certainly isn't on its way any more. */
 export async function settleChange(form: SentForm<unknown>, isDone: boolean): Promise<boolean> {
-  if (isDone || !mayBeUnderWay(form, { longestWay })) return true;
-  await tellUnderWay(longestWay);
-  return false;
+  const until = isDone ? undefined : underWayUntil(form, { longestWay });
+  if (until !== undefined) await tellUnderWay(until);
+  return until === undefined;
 }
 
-/** Sends what was entered, and notes whether the server may have it. */
-export async function sendEntered<Entered, Answer>(
-  form: SentForm<Entered>,
+/**
+ * Sends what was entered, and notes whether the server may have it. When the server has answered with an error and doesn't list it then, it certainly
+ * hasn't: whatever is there later has come of something else.
+ */
+export async function sendEntered<Entered, There, Answer>(
+  kind: EnteredKind<Entered, There>,
+  form: SentForm<Entered, There>,
   entered: Entered,
   send: () => Promise<Answer>,
 ): Promise<Answer> {
@@ -90,14 +94,18 @@ export async function sendEntered<Entered, Answer>(
     return answer;
   } catch (failure) {
     form.triedAt = triedAtAfter(failure);
+    if (form.triedAt && reachOf(failure) === 'answered' && (await stateOf(kind, form, [entered])) === 'missing') form.triedAt = undefined;
     if (!form.triedAt) form.tries = before;
     throw failure;
   }
 }
 
 /** Whether something new is there although its answer got lost, as far as the server says so at once. */
-export async function isThereAlready<Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered>): Promise<boolean> {
-  if (!form.triedAt) return false;
-  const outcome = await whatCameOf(sentKind(kind), { ...form, sent: form.tries }).catch(() => undefined);
-  return outcome?.state === 'there';
-}
+export const isThereAlready = async <Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered, There>): Promise<boolean> =>
+  !!form.triedAt && (await stateOf(kind, form, form.tries)) === 'there';
+
+const stateOf = <Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered, There>, sent: readonly Entered[]) =>
+  whatCameOf(sentKind(kind), { ...form, sent }).then(
+    ({ state }) => state,
+    () => undefined,
+  );

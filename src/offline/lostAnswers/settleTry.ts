@@ -4,7 +4,7 @@ import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import { longestWayOf, type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
+import { type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
 
 /** The end of a try. */
 export interface Settled {
@@ -32,19 +32,17 @@ export async function settleTry<Sent, There>(kind: SentKind<Sent, There>, tried:
 export async function settledBy<Sent, There>(kind: SentKind<Sent, There>, outcome: Outcome<There>): Promise<Settled | undefined> {
   if (outcome.state === 'there') return { name: outcome.name };
   if (outcome.state === 'missing') return {};
-  if (outcome.state === 'undecided') {
-    const chosen = await chooseFrom(kind, outcome.options);
-    if (chosen === undefined) return;
-    if (chosen) return { name: kind.nameOf(chosen), isChosen: true };
-    if (!outcome.isUnderWay) return { isChosen: true };
-  }
-  await tellUnderWay(longestWayOf(kind));
+  const chosen = outcome.state === 'undecided' ? await chooseFrom(kind, outcome.options) : null;
+  if (chosen === undefined) return;
+  if (chosen) return { name: kind.nameOf(chosen), isChosen: true };
+  if (outcome.until === undefined) return { isChosen: true };
+  await tellUnderWay(outcome.until);
 }
 
-/** Tells that what was sent may still come, and how long to wait at the most, in milliseconds. */
-export function tellUnderWay(longestWay: number): Promise<void> {
-  const seconds = longestWay / 1000;
-  return showInfo(byKey('server_may_still_save_x', seconds < 60 ? `${seconds} s` : `${seconds / 60} min`));
+/** Tells that what was sent may still come, and how long to wait. */
+export function tellUnderWay(until: number): Promise<void> {
+  const seconds = Math.max(1, Math.ceil((until - Date.now()) / 1000));
+  return showInfo(byKey('server_may_still_save_x', seconds > 90 ? `${Math.ceil(seconds / 60)} min` : `${seconds} s`));
 }
 
 async function chooseFrom<Sent, There>({ describe }: SentKind<Sent, There>, records: There[]): Promise<There | null | undefined> {

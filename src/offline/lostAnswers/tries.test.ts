@@ -2,19 +2,20 @@ import { expect, test } from 'vitest';
 import { FailedAnswer, lastingReason, NoAnswer, NotSent, UserHandlableException } from '../../server/failure.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
 import type { QueuedDraft } from '../queuedRows.ts';
-import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter } from './tries.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter, underWayUntil } from './tries.ts';
 
 const now = new Date('2027-01-01T00:00:30Z');
 
 test.each([
-  ['that was never sent', undefined, false],
-  ['sent a minute ago', '2026-12-31T23:59:30Z', true],
-  ['sent two minutes ago', '2026-12-31T23:58:30Z', false],
-  ['sent just before the clock was corrected a little', '2027-01-01T00:00:40Z', true],
-  ['sent when the clock was a day ahead', '2027-01-02T00:00:30Z', false],
-])('the server may be busy with a document %s: %s', (_, triedAt, isBusy) =>
-  expect(mayBeUnderWay({ triedAt }, { now, startedAt: now.getTime() })).toBe(isBusy),
-);
+  ['that was never sent', undefined, 0],
+  ['sent 40 seconds ago', '2026-12-31T23:59:50Z', 80],
+  ['sent two minutes ago', '2026-12-31T23:58:30Z', 0],
+  ['sent just before the clock was corrected a little', '2027-01-01T00:00:40Z', 120],
+  ['sent when the clock was a day ahead', '2027-01-02T00:00:30Z', 0],
+])('the server may be busy with a document %s for %i seconds more', (_, triedAt, seconds) => {
+  const until = underWayUntil({ triedAt }, { now, startedAt: now.getTime() });
+  expect(((until ?? now.getTime()) - now.getTime()) / 1000).toBe(seconds);
+});
 
 const refusal = new UserHandlableException('Kupac je blokiran', []);
 const trouble = new FailedAnswer([{ message: 'Baza nije dostupna' }]);

@@ -39,15 +39,19 @@ export const latestEnd = (patience = longPatience): string => noted(new Date(Dat
 /**
  * The server may have in hand what was sent, since nobody knows how the request ended: the connection was lost, the app was killed, or its user has
  * left. `triedAt` is its end. A request that was under way when the app ended has ended with it. A time that lies far ahead was noted before the
- * device's clock was set right.
+ * device's clock was set right. Answers until when, in milliseconds since 1970; nothing when the server certainly hasn't.
  */
-export function mayBeUnderWay({ triedAt }: Pick<QueuedDraft, 'triedAt'>, looking: Looking = {}): boolean {
+export function underWayUntil({ triedAt }: Pick<QueuedDraft, 'triedAt'>, looking: Looking = {}): number | undefined {
   const { now = new Date(), longestWay: longest = longestWay, startedAt = performance.timeOrigin } = looking;
-  if (!isDate(triedAt)) return false;
+  if (!isDate(triedAt)) return;
   const end = readDateTime(triedAt).getTime();
   const isClockReset = end - Math.max(now.getTime(), startedAt) > longPatience;
-  return !isClockReset && now.getTime() - (notedHere.has(triedAt) ? end : Math.min(end, startedAt)) < longest;
+  const until = (notedHere.has(triedAt) ? end : Math.min(end, startedAt)) + longest;
+  return isClockReset || until <= now.getTime() ? undefined : Math.min(until, now.getTime() + longest);
 }
+
+export const mayBeUnderWay = (tried: Pick<QueuedDraft, 'triedAt'>, looking?: Looking): boolean =>
+  underWayUntil(tried, looking) !== undefined;
 
 /**
  * Comes right before a document is sent. After a request that broke, there may be no connection at all, and of a document that breaks too nobody could

@@ -1,6 +1,7 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
 import { readableKey } from '../../documents/readableKey.ts';
 import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/lostAnswers/earlierTries.ts';
+import { areSameNotes, mayBeSameNote } from '../../offline/lostAnswers/notes.ts';
 import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
 import { noteTaken } from '../../offline/lostAnswers/takenRecords.ts';
 import { findServer, latestEnd, triedAtAfter } from '../../offline/lostAnswers/tries.ts';
@@ -119,9 +120,12 @@ const starts: SentKind<SentStart & { type: DocumentType }, ListedWorkOrder> = {
     return listedIn((await handledQuery(THeMoveWorkOrdersPagedQuery, variables, unnoticed)).tHeMovePagedParametrizedDto);
   },
   nameOf: ({ acKey }) => acKey ?? '',
-  compare: ({ acIssuer, acPrsn3, acFieldSA }, { customer, bearer }) =>
-    (customer ? isAlike(customer, acPrsn3) || isAlike(customer, acIssuer) : isAlike(bearer, acFieldSA)) ? 'whole' : 'none',
-  isCloser: ({ acNote }, { note }) => isAlike(acNote, note),
+  compare({ acIssuer, acPrsn3, acFieldSA, acNote }, { customer, bearer, note }) {
+    const isForThem = customer ? isAlike(customer, acPrsn3) || isAlike(customer, acIssuer) : isAlike(bearer, acFieldSA);
+    if (!isForThem) return 'none';
+    return mayBeSameNote(acNote, note) ? 'whole' : 'partly';
+  },
+  isCloser: ({ acNote }, { note }) => areSameNotes(acNote, note),
   describe: ({ acKey, adTimeIns, acPrsn3, acFieldSA, acNote }) => ({
     title: readableKey(acKey),
     text: concat([acPrsn3, acFieldSA, formatDateTime(adTimeIns), acNote], ' · '),

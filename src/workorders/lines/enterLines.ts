@@ -81,14 +81,15 @@ export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: Edited
   // Fields that the user left alone are sent as the server has them by now, so that no colleague's change is undone.
   const entry = { ...(there ? kind.entryOf(there) : start), ...changes };
   const saved = await sendChange(workOrder, () =>
-    sendEntered(sending, entry, async () => {
+    sendEntered(enteredLines(workOrder, kind), sending, entry, async () => {
       // The app may end before the answer comes.
       workOrder.unsaved.writeSoon();
       await workOrder.unsaved.finish().catch(reportError);
       return kind.save(entry, workOrder, there);
     }),
   );
-  if (!saved) return;
+  // What is known of the try by now outlives the app too.
+  if (!saved) return void workOrder.unsaved.writeSoon();
   workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, saved, kind) }));
   return saved;
 }

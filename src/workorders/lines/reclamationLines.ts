@@ -64,11 +64,12 @@ async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
   const sending = claims.get(id) ?? beginForm<object>();
   claims.set(id, sending);
   const kind = reclamationLines as AnyLineKind;
-  const place = await settleForm(enteredLines(workOrder, kind), sending);
+  const lines = enteredLines(workOrder, kind);
+  const place = await settleForm(lines, sending);
   if (!place || place.there) return;
   const entry = { service: { acIdent, acName, acUm }, quantity: '1', note: acNote ?? '' };
   const claim = () => send({ acKey, acIdent, acSerialNo, note: acNote, quantity: 1 });
-  const anNo = await sendChange(workOrder, () => sendEntered(sending, entry, claim));
+  const anNo = await sendChange(workOrder, () => sendEntered(lines, sending, entry, claim));
   if (anNo === undefined) return;
   const line = { acKey, acIdent, acName, acNote, acUm, anNo, anQty: 1 };
   workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, line, kind) }));

@@ -70,7 +70,7 @@ async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form:
   const work = { workOrderItemId, ...entered, materialUsages: inputOfUsages(entered.materialUsages), uniqueClientId: form.id };
   const send = () => handledMutation(SelvardAddWorkMutation, { work }, changeToldByCaller);
   return sendAndTell(() =>
-    sendEntered(form, entered, send).catch(async (failure) => {
+    sendEntered(works, form, entered, send).catch(async (failure) => {
       if (!(await isThereAlready(works, form))) throw failure;
     }),
   );
@@ -93,7 +93,8 @@ async function saveChanges(shown: JobWork, entered: EnteredWork, form: WorkForm)
   const changes = Object.fromEntries(changed.map((name) => [name, entered[name]]));
   const materialUsages = inputOfUsages(changes.materialUsages ? entered.materialUsages : withoutNulls(present.materialUsages));
   const work = { ...inputOf(present), ...changes, materialUsages };
-  return sendAndTell(() => sendEntered(form, entered, () => handledMutation(SelvardUpdateWorkMutation, { work }, changeToldByCaller)));
+  const send = () => handledMutation(SelvardUpdateWorkMutation, { work }, changeToldByCaller);
+  return sendAndTell(() => sendEntered(worksOf(shown.workOrderItemId), form, entered, send));
 }
 
 const inputOfUsages = (usages: readonly Usage[]) => usages.map(({ materialId, quantity }) => ({ materialId, quantity }));
