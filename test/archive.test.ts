@@ -43,6 +43,9 @@ test('whatever gets lost on the way, a document is created, has each of its file
   await page.keyboard.press('Escape');
   await page.getByTestId('potvrdi').click();
   await page.getByText('Dokument je u međuvremenu otišao dalje').waitFor();
+  await page.keyboard.press('Escape');
+  // Otherwise a second tap would approve the next step.
+  await page.getByTestId('archive-document').waitFor({ state: 'detached' });
 
   const { tMnDocumentsWithStatus: found } = await askServer(
     `{ tMnDocumentsWithStatus(documentTypeId: ${await typeId('9000')}, search: "Tri papira") { nodes { document { anQid tMnDocumentChatLogs { acMessage } } } } }`,

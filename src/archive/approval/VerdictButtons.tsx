@@ -28,16 +28,17 @@ export function VerdictButtons({ document, close }: { document: ArchiveDocument;
   );
 }
 
-/** The document closes once it is decided on. If it had changed or got further before, it stays and shows its new state. */
+/** The document closes once it is decided on, or has got further before: its next step is for others to decide. If it had only changed, it shows that. */
 async function judge(document: ArchiveDocument, verdict: Verdict, close: () => void) {
   const { known } = document.now();
   const anQid = idOf(document.now());
   // The server decides on what it has, not on what the screen shows.
   if (!known || !anQid || !(await mayLeave(document))) return;
-  if (document.now().isOvertaken) {
-    document.change(() => ({ isOvertaken: false }));
-    return showInfo(byKey('document_got_further'));
-  }
+  const leaveToOthers = async () => {
+    await showInfo(byKey('document_got_further'));
+    close();
+  };
+  if (document.now().isOvertaken) return leaveToOthers();
   const decision = await sendWithNote(verdict, (note) => decideOnOpen(verdict, document, { anQid, known }, note));
   if (!decision) return;
   if (decision.decided.length) {
@@ -45,7 +46,8 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
     return close();
   }
   const now = decision.moved.get(anQid);
-  if (now) document.change((state) => withKnown(state, now));
   if (!now) return showInfo(byKey('archive_document_is_gone'));
-  await showInfo(byKey(stepOf(now) === stepOf(known) ? 'document_has_changed' : 'document_got_further'));
+  if (stepOf(now) !== stepOf(known)) return leaveToOthers();
+  document.change((state) => withKnown(state, now));
+  await showInfo(byKey('document_has_changed'));
 }

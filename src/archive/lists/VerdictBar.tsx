@@ -1,4 +1,4 @@
-import { type ArchiveDocument, withKnown } from '../../files/document/document.ts';
+import type { ArchiveDocument } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
@@ -35,9 +35,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
 
     const { decided, moved } = decision;
     uncheck([...decided, ...moved.keys()]);
-    if (beside?.anQid && decided.includes(beside.anQid) && beside === opened()) closeOpened();
-    const now = beside?.anQid && moved.get(beside.anQid);
-    if (now) beside.change((state) => withKnown(state, now));
+    // One that has got further is for others to decide: whoever is asked next finds it in the list.
+    if (isChecked && beside === opened()) closeOpened();
     if (decided.length) showToast(byKey(done));
     const others = checked.filter(({ row }) => moved.has(row.document.anQid));
     if (others.length) await tellMoved(others.map(({ row }) => row));

@@ -62,7 +62,7 @@ export interface DocumentState {
   /** It was classified since it was opened, so what is left to save needs no other classification. */
   isClassified?: boolean;
   files: readonly DocumentFile[];
-  /** A colleague has brought it to another step of its approval, and the user hasn't been told: no verdict of theirs is about that step. */
+  /** A colleague has brought it to another step of its approval since it was opened: no verdict from here is about that step. */
   isOvertaken?: boolean;
   /** The part that is being saved now. */
   saving?: 'document' | 'files';
