@@ -5,7 +5,8 @@ import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
-import { customer } from '../drafts/testing.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { article, customer, draftLine } from '../drafts/testing.ts';
 import { askWhetherDebtsForbid } from './openDebts.ts';
 
 vi.mock('../../storage/localData.ts', async (original) => ({
@@ -21,6 +22,17 @@ const fails = async () => Response.json({ errors: [{ message: 'Analiza nije dost
 const hasNoConnection = () => Promise.reject(new TypeError('Failed to fetch'));
 const isSilent = () => new Promise<never>(() => {});
 
+/** The document type of the company that sells nothing more to a customer in debt. */
+async function strictType(userName = 'demo') {
+  connectTo(company);
+  await signOut();
+  await signIn(await tokenOf(company, userName));
+  const type = documentTypes(currentUser()).find((each) => each.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments);
+  return type ?? expect.fail();
+}
+
+const debtor = customer({ acSubject: 'K00001' });
+
 test.each<[string, userName: string, answers: (() => Promise<Response>)[], isForbidden: boolean]>([
   ['owes money', 'demo', [owes(9.36)], true],
   ['owes nothing', 'demo', [owes(0)], false],
@@ -30,12 +42,7 @@ test.each<[string, userName: string, answers: (() => Promise<Response>)[], isFor
   ['was known to owe money before the server fell silent', 'demo', [owes(9.36), isSilent], true],
   ['buys from a company without the analysis', 'adria', [owes(9.36)], false],
 ])('where debts forbid documents, a customer who %s', async (_, userName, answers, isForbidden) => {
-  connectTo(company);
-  await signOut();
-  await signIn(await tokenOf(company, userName));
-  const type = documentTypes(currentUser()).find((each) => each.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments);
-  if (!type) return expect.fail();
-  const document = { type, now: () => ({ customer: customer({ acSubject: 'K00001' }), items: [] }) };
+  const document = { type: await strictType(userName), now: () => ({ customer: debtor, items: [] }) };
   vi.useFakeTimers();
   for (const answer of answers) {
     http.send = answer;
@@ -43,4 +50,19 @@ test.each<[string, userName: string, answers: (() => Promise<Response>)[], isFor
     await vi.advanceTimersByTimeAsync(3000);
     if (answer === answers.at(-1)) expect(await forbid).toBe(isForbidden);
   }
+});
+
+const [sold, returned] = [1, -1].map((quantity) => draftLine(article(), { quantity }));
+
+test.each<[string, Partial<Draft>, isForbidden: boolean]>([
+  ['buys more', { items: [sold, returned] as Draft['items'] }, true],
+  ['brings goods back', { items: [returned] as Draft['items'] }, false],
+  ['has a bill cancelled', { negateValues: true }, false],
+  ['has a delivery note changed', { updateExisting: true }, false],
+])('debts stop only new sales: a customer who %s', async (_, draft, isForbidden) => {
+  const type = await strictType();
+  http.send = owes(9.36);
+  const forbids = (kind = type.functionality) =>
+    askWhetherDebtsForbid({ type: { ...type, functionality: kind }, now: () => ({ customer: debtor, items: [], ...draft }) });
+  expect([await forbids(), await forbids('APPROVALS')]).toEqual([isForbidden, false]);
 });
