@@ -107,14 +107,13 @@ test('the company’s own fields keep their place, and references are copied whe
   expect(orderFromMove(source, type({ transferAcDoc1WhenCopying: true }))).toMatchObject({ acDoc1: 'A', acDoc2: 'B' });
 });
 
-type OrderLine = Parameters<typeof linesFromOrder>[0][number];
 const lines = [
   { anNo: 1, anQty: 24, anPackQty: 2, anQtyDispDoc: 12 },
   { anNo: 2, anQty: 0.3, anPackQty: 0, anQtyDispDoc: 0.1 + 0.2 },
   { anNo: 3, anQty: 6, anPackQty: 1, anQtyDispDoc: 0 },
   { anNo: 4, anQty: -3, anPackQty: 0, anQtyDispDoc: -1 },
   { anNo: 5, anQty: -3, anPackQty: 0, anQtyDispDoc: -3 },
-] as OrderLine[];
+];
 
 /** Pieces and packages. */
 type Taken = [number, number][];

@@ -150,11 +150,11 @@ export function withQuantity<Line extends Pick<SourceLine, 'anQty' | 'anPackQty'
 }
 
 /** An order's lines, to be copied; where the document type wants it, only what hasn't been dispatched yet. */
-export function linesFromOrder(
-  lines: readonly THeOrderItemsQuery_tHeOrderItem[],
-  pair: DocumentTypePair | undefined,
+export function linesFromOrder<Line extends Pick<THeOrderItemsQuery_tHeOrderItem, 'anQty' | 'anPackQty' | 'anQtyDispDoc'>>(
+  lines: readonly Line[],
+  pair: Pick<DocumentTypePair, 'defaultQuantity'> | undefined,
   { copyOnlyLeftOverQuantity }: Pick<DocumentType, 'copyOnlyLeftOverQuantity'>,
-): SourceLine[] {
+): Line[] {
   return lines.flatMap((line) => {
     const quantity = copyOnlyLeftOverQuantity ? sum([line.anQty, -line.anQtyDispDoc]) : line.anQty;
     // What is ordered with a minus has one as long as something of it is left.
@@ -164,15 +164,15 @@ export function linesFromOrder(
 }
 
 /**
- * The materials of a production order, to be copied: they have neither rebates nor packages. Of one on which nobody has worked yet, what is
+ * The materials of production orders, to be copied: they have neither rebates nor packages. Of an order on which nobody has worked yet, what is
  * planned counts, unless it is taken back.
  */
 export function linesFromWoex<Line extends WoexLine>(lines: readonly Line[], { negateValues = false } = {}) {
-  const isPlanned = !negateValues && !lines.some(({ anQty }) => anQty);
+  const begun = new Set(lines.flatMap(({ acKey, anQty }) => (anQty ? acKey : [])));
   return lines.map((line) => ({
     ...line,
     acName: line.acIdentNavigation?.acName ?? null,
-    anQty: (isPlanned ? line.anPlanQty : line.anQty) ?? 0,
+    anQty: (negateValues || begun.has(line.acKey) ? line.anQty : line.anPlanQty) ?? 0,
     anPackQty: 0,
     anPrice: line.anPrice ?? 0,
     anRebate1: 0,
@@ -182,7 +182,7 @@ export function linesFromWoex<Line extends WoexLine>(lines: readonly Line[], { n
   }));
 }
 
-type WoexLine = Pick<THfWoexItemsQuery_tHfWoexItem, 'anQty' | 'anPlanQty' | 'anPrice' | 'tHfWoexItemSerialNos'> & {
+type WoexLine = Pick<THfWoexItemsQuery_tHfWoexItem, 'acKey' | 'anQty' | 'anPlanQty' | 'anPrice' | 'tHfWoexItemSerialNos'> & {
   acIdentNavigation: { acName: string | null } | null;
 };
 

@@ -205,3 +205,18 @@ test('a production order brings its product, and its materials without rebates',
   expect(copied).toMatchObject({ acDoc1: 'N-1', woexItemPlannedQuantity: 10, woexItemProducedQuantity: 4, woexIdent: { acIdent: 'STOL' } });
   expect(copied.items[0]?.entered).toMatchObject({ quantity: 3, packQuantity: 0, rebate1: 0, price: 9 });
 });
+
+test.each([
+  [false, [2, 0, 5]],
+  [true, [2, 0, 0]],
+])(
+  'what is planned counts for each production order on which nobody has worked, unless they are taken back (%s)',
+  (negateValues, taken) => {
+    const lines = [
+      { acKey: 'W', anQty: 2, anPlanQty: 3 },
+      { acKey: 'W', anQty: 0, anPlanQty: 4 },
+      { acKey: 'X', anQty: 0, anPlanQty: 5 },
+    ];
+    expect(linesFromWoex(lines as never[], { negateValues }).map(({ anQty }) => anQty)).toEqual(taken);
+  },
+);

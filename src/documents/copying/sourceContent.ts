@@ -1,8 +1,4 @@
-import { formatNumber } from '../../text/format.ts';
-import { groupBy } from '../../text/records/groupBy.ts';
-import { sum } from '../../text/round.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
-import type { ContentLine, SourceContent } from '../drafts/draft.ts';
+import type { SourceContent } from '../drafts/draft.ts';
 import { type SourceLine, withQuantity } from './conversion.ts';
 import type { GoodsHeader, SourceDocument } from './copyDocuments.ts';
 
@@ -10,7 +6,7 @@ import type { GoodsHeader, SourceDocument } from './copyDocuments.ts';
 
 /** A document as far as that can be told of it. */
 export type SourceTerms = Pick<SourceDocument, 'kind' | 'header' | 'hasNoTerms' | 'presetQuantity'> & {
-  lines: readonly Omit<SourceLine, 'acIdentNavigation'>[];
+  lines: readonly (Omit<SourceLine, 'acIdentNavigation'> & { anQtyDispDoc?: number })[];
 };
 
 interface Taking {
@@ -25,7 +21,7 @@ interface Taking {
 /** The states of a document, which change by themselves, and the values that follow from its lines. */
 const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTimePrint', 'anValue', 'anDiscount', 'anForPay'];
 /** Those whom a document concerns. */
-const partners = ['acReceiver', 'acConsignee', 'acPrsn3'];
+export const partners = ['acConsignee', 'acPrsn3', 'acReceiver'];
 
 export function contentOf(
   { kind, header, lines, hasNoTerms, presetQuantity }: SourceTerms,
@@ -34,7 +30,7 @@ export function contentOf(
   const { delivery, hasEnded, ...values }: GoodsHeader = header;
   const takesSerials = updateExisting || negateValues;
   const taken = lines.map((line) => withQuantity(line, line.anQty, presetQuantity));
-  const counts = (name: string) => (updateExisting ? !uncounted.includes(name) : partners.includes(name));
+  const counts = (name: string) => (updateExisting ? !uncounted.includes(name) : [...partners, 'acNote'].includes(name));
   return {
     kind,
     acKey: header.acKey ?? '',
@@ -61,42 +57,4 @@ export function contentOf(
       ],
     })),
   };
-}
-
-/** Tells what is different now, by article: "Vijak M8: 2 → 7 KOM · Cijena 10,00 → 12,00". `showsPrices`: the user may see them. */
-export function changesSince(before: SourceContent, now: SourceContent, { showsPrices }: { showsPrices: boolean }): string[] {
-  const [old, present] = [before, now].map(({ lines }) => groupBy(lines, ({ acIdent }) => acIdent)) as [Grouped, Grouped];
-  const articles = [...new Map([...old, ...present]).values()].flatMap(([{ acIdent, acName, acUm }]) => {
-    const [had, has] = [old.get(acIdent) ?? [], present.get(acIdent) ?? []];
-    if (isSame(had, has)) return [];
-    const quantities = [had, has].map((lines) => written(sum(lines.map(({ anQty }) => anQty)), 0));
-    const told = [
-      change(quantities, acUm ?? ''),
-      ...(showsPrices && had.length && has.length ? priceNames.map((name, index) => priceChange(byKey(name), index, had, has)) : []),
-    ].filter(Boolean);
-    return [acName ?? acIdent, told.join(' · ')].filter(Boolean).join(': ');
-  });
-  return isSame([before.header], [now.header]) ? articles : [byKey('document_header'), ...articles];
-}
-
-type Grouped = ReturnType<typeof groupBy<ContentLine, string | null>>;
-
-const priceNames = ['price', 'rebate_1', 'rebate_2', 'rebate_3'] as const satisfies TextKey[];
-
-/** In whichever order the server tells them. */
-const isSame = (one: readonly object[], other: readonly object[]) => {
-  const [first, second] = [one, other].map((each) => each.map((value) => JSON.stringify(value)).sort());
-  return JSON.stringify(first) === JSON.stringify(second);
-};
-
-const written = (value: number, decimalDigits: number) => formatNumber(value, { decimalDigits, exact: true });
-
-const change = ([before, now]: string[], unit = '') => (before === now ? '' : `${before} → ${now} ${unit}`.trimEnd());
-
-/** An article can stand in several lines, with a price in each. */
-function priceChange(name: string, index: number, ...sides: ContentLine[][]) {
-  const texts = sides.map((lines) =>
-    [...new Set(lines.map(({ prices }) => written(prices[index] ?? 0, index ? 0 : 2)))].sort().join(' / '),
-  );
-  return change(texts) && `${name} ${change(texts)}`;
 }

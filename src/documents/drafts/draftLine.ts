@@ -93,11 +93,14 @@ export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | u
 export const isSameArticle = (one: Pick<DraftLine, 'article'>, other: Pick<DraftLine, 'article'>) =>
   articleCode(one) === articleCode(other);
 
-/** The line of another document that this one was made of, or the first of several. */
-export const sourceOf = ({ entered }: Partial<NewLine>): string | undefined => {
-  const [source] = entered?.originPantheonDetails ?? [];
-  return source && `${source.acKey} ${source.anNo}`;
-};
+/** Tells lines of other documents apart. */
+export const sourceKey = ({ acKey, anNo }: { acKey?: string | null; anNo: number }) => `${acKey} ${anNo}`;
+
+/** The lines of other documents that this one was made of. */
+export const sourcesOf = ({ entered }: Partial<NewLine>): string[] => (entered?.originPantheonDetails ?? []).map(sourceKey);
+
+/** The first of them. */
+export const sourceOf = (line: Partial<NewLine>): string | undefined => sourcesOf(line)[0];
 
 export const isOfSameSource = (one: Partial<NewLine>, other: Partial<NewLine>) => !!sourceOf(one) && sourceOf(one) === sourceOf(other);
 

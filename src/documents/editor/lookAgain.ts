@@ -2,8 +2,8 @@ import { reportError } from '../../reports/reports.ts';
 import { customersPatience } from '../../server/silence.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { changesSince, contentOf, type SourceTerms } from '../copying/sourceContent.ts';
-import { showsPrices } from '../documentTypes.ts';
+import { changesSince } from '../copying/sourceChanges.ts';
+import { contentOf, type SourceTerms } from '../copying/sourceContent.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { readableKey } from '../readableKey.ts';
 import { canAsk, doneBefore } from './doneBefore.ts';
@@ -37,14 +37,15 @@ async function changesInSources({ type, now }: Editing): Promise<string[]> {
 }
 
 function changesIn(found: readonly SourceTerms[], { type, now }: Editing): string[] {
-  const { sources = [], updateExisting, negateValues } = now();
+  const draft = now();
+  const { sources = [], updateExisting, negateValues } = draft;
   return sources.flatMap((before) => {
     const key = readableKey(before.acKey);
     const source = found.find(({ header }) => header.acKey === before.acKey);
     if (!source) return byKey('document_x_was_deleted_meanwhile', key);
     const { hasNoTerms, presetQuantity } = before;
     const content = contentOf({ ...source, hasNoTerms, presetQuantity }, { updateExisting, negateValues });
-    const changes = changesSince(before, content, { showsPrices: showsPrices(type) }).join('\n');
+    const changes = changesSince(before, content, { draft, type, found }).join('\n');
     return [
       ...(content.hasEnded && !before.hasEnded ? [byKey('order_x_was_ended_meanwhile', key)] : []),
       ...(changes ? [byKey(updateExisting ? 'your_document_undoes_changes_in_x' : 'document_x_was_changed_meanwhile', key, changes)] : []),
