@@ -2,7 +2,7 @@ import { withoutNulls } from '../server/withoutNulls.ts';
 
 type Links<Line> = readonly ({ aNavigation: Line | null } | null)[] | null;
 
-interface Linked<Line> {
+export interface Linked<Line> {
   tHeLinkMoveItemMoveItemAs: Links<Line>;
   tHeLinkMoveItemMoveItemANavigations: Links<Line>;
 }

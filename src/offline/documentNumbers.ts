@@ -4,6 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
 import { customersPatience, shortPatience } from '../server/silence.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/drafts/keyValues.ts';
@@ -170,11 +171,18 @@ export async function shareWaiting(transaction: Db, userId: string): Promise<voi
   }));
 }
 
-const asMadeHere = ({ docType, printTime, printedKey, origin }: Queued): MadeHere => ({
+const asMadeHere = ({ docType, printTime, printedKey, origin, items }: Queued): MadeHere => ({
   ...origin,
   docType,
   isUnsavedButFinalized: true,
-  triedSubmittingGeneric: { printTime },
+  triedSubmittingGeneric: {
+    printTime,
+    items: withoutNulls(items).map(({ quantity, originPantheonAnNo, originPantheonDetails }) => ({
+      quantity,
+      originPantheonAnNo,
+      originPantheonDetails,
+    })),
+  },
   serverModelTHeMoveMimic: { singleTHeMove: printedKey ? { acKey: printedKey } : null },
 });
 

@@ -1,5 +1,5 @@
 import type { DraftBase } from '../documents/drafts/draft.ts';
-import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput, CreateGenericDocumentFromAnotherItemDtoInput } from '../server/types.generated.ts';
 import { currentSession } from '../session/session.ts';
 import { ownServer } from '../storage/localData.ts';
 import { ifAnswered, objectStore } from '../storage/small/objectStore.ts';
@@ -25,9 +25,14 @@ export interface NumbersHere {
 /** A document that was made of others on this device, as far as the next one made of them has to know it. */
 export interface MadeHere
   extends Pick<DraftBase, 'docType' | 'fromDocAcKey' | 'fromDocAcKeys' | 'isUnsavedButFinalized' | 'negateValues' | 'cardPayment'> {
-  triedSubmittingGeneric?: Pick<CreateGenericDocumentFromAnotherDtoInput, 'printTime' | 'expectedEInvoiceRoute'>;
+  triedSubmittingGeneric?: Pick<CreateGenericDocumentFromAnotherDtoInput, 'printTime' | 'expectedEInvoiceRoute'> & {
+    /** How much it has of which lines. */
+    items?: readonly (MadeLine | null | undefined)[] | null;
+  };
   serverModelTHeMoveMimic?: { singleTHeMove: { acKey: string | null } | null };
 }
+
+export type MadeLine = Pick<CreateGenericDocumentFromAnotherItemDtoInput, 'quantity' | 'originPantheonAnNo' | 'originPantheonDetails'>;
 
 const run = objectStore('documentNumbers');
 
@@ -51,15 +56,11 @@ export async function numbersHere(): Promise<NumbersHere> {
   return { ...none, ...(unwritten.get(company) ?? stored) };
 }
 
-/** What others than this user have made here of a document, and the server doesn't have yet. */
-export async function madeByOthers(acKey: string, userId: string): Promise<MadeHere[]> {
+/** What others than this user have made here of other documents, and the server doesn't have yet. */
+export async function madeByOthers(userId: string): Promise<MadeHere[]> {
   const { made } = await numbersHere();
-  const others = Object.entries(made).flatMap(([user, documents]) => (user === userId ? [] : documents));
-  return others.filter((document) => isMadeOf(document, acKey));
+  return Object.entries(made).flatMap(([user, documents]) => (user === userId ? [] : documents));
 }
-
-export const isMadeOf = ({ fromDocAcKey, fromDocAcKeys = [] }: Pick<DraftBase, 'fromDocAcKey' | 'fromDocAcKeys'>, acKey: string) =>
-  [fromDocAcKey, ...fromDocAcKeys].includes(acKey);
 
 /** Changes the numbers of the signed-in user's company. Once this is done, they are there also after a crash, if the browser takes them. */
 export async function changeNumbersHere(change: (known: NumbersHere) => NumbersHere): Promise<void> {

@@ -174,7 +174,7 @@ test('the next cashier knows which note was billed here without a connection, un
   const [place, finished] = sale('billed', first());
   await putText(db, place, '{"uid":"billed","fromDocAcKeys":["2633000000007"]}');
   await enqueue(place, finished);
-  const billed = async () => (await madeByOthers('2633000000007', 'the next cashier')).map(({ docType }) => docType);
+  const billed = async () => (await madeByOthers('the next cashier')).map(({ docType }) => docType);
   expect(await billed()).toEqual(['3100']);
   await sendWaiting();
   expect(await billed()).toEqual([]);

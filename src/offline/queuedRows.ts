@@ -13,6 +13,7 @@ import type { Schema } from '../storage/schema.ts';
 import { isWaiting } from '../storage/tables/keyValues.ts';
 import { isDeviceFull } from '../storage/trouble.ts';
 import { truthy } from '../text/strings.ts';
+import type { MadeLine } from './numbersOnDevice.ts';
 
 /** The place of a document's draft on the device. There it also waits for the server. */
 export interface QueuePlace extends DraftPlace {
@@ -34,7 +35,7 @@ export interface QueuedDraft extends Partial<DraftBase>, Pick<BerthDraft, 'tried
 export const printableOf = ({ serverModelTHeMoveMimic, serverModelMimic }: Partial<QueuedDraft>) =>
   serverModelTHeMoveMimic ?? serverModelMimic;
 
-/** A document that waits for the server, without its lines. */
+/** A document that waits for the server, without what is printed. */
 export interface Queued extends QueuePlace {
   printTime?: string;
   docType?: string;
@@ -43,6 +44,7 @@ export interface Queued extends QueuePlace {
   printedKey?: string;
   /** What it was made of. */
   origin: Pick<DraftBase, 'fromDocAcKey' | 'fromDocAcKeys' | 'negateValues' | 'cardPayment'>;
+  items?: readonly (MadeLine | null)[];
 }
 
 /** The type of a document, which may be missing in files of the earlier app, or empty. */
@@ -66,6 +68,7 @@ const paths = [
   '$.serverModelTHeMoveMimic.singleTHeMove.acKey',
   '$.triedSubmitting.printTime',
   '$.serverModelMimic.singleTHeMove.acKey',
+  '$.triedSubmittingGeneric.items',
   '$.fromDocAcKey',
   '$.fromDocAcKeys',
   '$.negateValues',
@@ -82,7 +85,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
     .where(sql.raw(isWaiting), '=', 1)
     .execute();
   return rows.map(({ context, key, userDocId, values }) => {
-    const [docType, docId, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey, ...origin] = JSON.parse(values);
+    const [docType, docId, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey, items, ...origin] = JSON.parse(values);
     const [fromDocAcKey, fromDocAcKeys, negateValues, cardPayment] = origin.map((value: unknown) => value ?? undefined);
     const printedKey = moveKey ?? invoiceKey ?? undefined;
     return {
@@ -94,6 +97,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
       printTime: ofMove ?? ofInvoice ?? undefined,
       printedKey,
       origin: { fromDocAcKey, fromDocAcKeys, negateValues, cardPayment },
+      items: items ?? undefined,
     };
   });
 }

@@ -1,7 +1,6 @@
-import { described, documentsMadeOf, keptDraftsMadeOf, standingDocuments } from '../documents/copying/linkedDocuments.ts';
+import { cancellationsOf, described, documentsMadeOf, keptDrafts, type LinkedDocument } from '../documents/copying/linkedDocuments.ts';
 import { readableKey } from '../documents/readableKey.ts';
 import { reportError } from '../reports/reports.ts';
-import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { formatDateTime } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
@@ -57,8 +56,10 @@ export async function checkEarlierRefunds(
 
 /** Who cancels a refund has the customer pay once more. That payment goes back with the document that it belongs to, and only there. */
 async function paidAgain(refunds: readonly EarlierRefund[]): Promise<string> {
-  const made = await Promise.all(refunds.map(({ acKey }) => (acKey ? standingDocuments(acKey, { patience }) : [])));
-  const payments = made.flat().filter(({ takesBack }) => takesBack);
+  const payments = await cancellationsOf(
+    refunds.flatMap(({ acKey }) => acKey ?? []),
+    { patience },
+  );
   return payments.map(described).join('\n');
 }
 
@@ -71,10 +72,10 @@ async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPaym
   return made?.flatMap((move) => refundBy(move, payment));
 }
 
-function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
-  const { acKey, anForPay } = move;
+function refundBy(move: LinkedDocument, payment: EarlierPayment) {
+  const { acKey, saved: { anForPay = 0, tHeMovePaymentRecords: records } = {} } = move;
   const cancellation = described(move);
-  const responses = move.tHeMovePaymentRecords?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
+  const responses = records?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
   const onCard = responses.filter((response) => isRefundOf(response, payment));
   if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation, acKey }));
   return anForPay < 0 ? [{ amount: Math.round(-anForPay * 100), cancellation }] : [];
@@ -83,7 +84,10 @@ function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
 /** By documents that the server doesn't have yet, or has refused. */
 async function refundsOnDevice({ uid, fromDocAcKey }: PaidDraft): Promise<EarlierRefund[]> {
   if (!fromDocAcKey) return [];
-  return (await keptDraftsMadeOf(fromDocAcKey, uid)).flatMap(({ cardPayment: { paid, asked } = {} }) => {
+  const cancellations = (await keptDrafts(uid)).filter((draft) =>
+    [draft.fromDocAcKey, ...(draft.fromDocAcKeys ?? [])].includes(fromDocAcKey),
+  );
+  return cancellations.flatMap(({ cardPayment: { paid, asked } = {} }) => {
     const refund = paid ?? asked;
     if (!refund || refund.amount >= 0) return [];
     const cancellation = concat([byKey('cancellation_on_this_device'), formatDateTime(refund.time.replace(',', '.'))], ' · ');

@@ -18,7 +18,7 @@ vi.mock('../../storage/localData.ts', async (original) => ({
 vi.stubGlobal('navigator', { onLine: true });
 
 const company = testCompany({ articles: 10, customers: 3 });
-connectTo(company);
+const asked = connectTo(company);
 
 beforeAll(async () => {
   await signIn(await tokenOf(company, 'demo'));
@@ -27,6 +27,8 @@ beforeAll(async () => {
 const typeWith = (code: string): DocumentType => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code);
 
 const line = { originPantheonAnNo: 1, pantheonAcIdent: 'VIJ-0001', price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
+
+const part = { documentType: 1, items: [{ ...line, quantity: 1 }] };
 
 /** Makes a document of this one, or a first one. */
 const make = async (code: string, from?: string | null, quantity = 4) =>
@@ -47,7 +49,9 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, ['document_x_was_cancelled_by_y']],
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
-  ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['document_x_was_billed_by_y']],
+  ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['part_of_x_was_billed_by_y']],
+  ['a delivery note of which a part came back', () => taken('3300', -1), '3000', 4, ['part_of_x_came_back_with_y_bill_it_too']],
+  ['a delivery note of which a part came back and was billed', () => taken('3300', -1, -1, '3000'), '3000', 4, []],
   ['a delivery note whose cancelled bill was written anew', () => rebilled(), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note of which no bill is left', () => rebilled(-4), '3000', 4, []],
   ['a bill whose cancellation was cancelled', () => made('3000', 4, -4, 4), '3000', -4, []],
@@ -58,7 +62,7 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
     () => order(4),
     '3000',
     4,
-    ['x_ordered_y_delivered_z_billed', 'delivered_goods_are_billed_from_delivery_notes'],
+    ['delivered_goods_are_billed_from_delivery_notes', 'x_ordered_y_delivered_z_billed'],
   ],
 ])('whoever concludes a document made of %s reads what was done before', async (_, source, to, quantity, sentences) => {
   const acKey = await source();
@@ -83,10 +87,10 @@ async function cancelled() {
 }
 
 /** A delivery note of which another document was made, and of that one a third. */
-async function taken(code: string, quantity: number, thenBack?: number) {
+async function taken(code: string, quantity: number, then?: number, thenCode = code) {
   const note = await make('3300');
   const made = await make(code, note, quantity);
-  if (thenBack) await make(code, made, thenBack);
+  if (then) await make(thenCode, made, then);
   return note;
 }
 
@@ -118,13 +122,37 @@ test.each([
 });
 
 test('whoever waits for a slow server reads what it has told until then', async () => {
-  const note = await taken('3000', 4, -4);
+  const note = await rebilled();
   const operation = 'documentsLinkedToTHeMove';
   company.faults.add({ operation, kind: 'slow', milliseconds: 0 });
   company.faults.add({ operation, kind: 'error', times: 9 });
   const draft = { items: [], fromDocAcKeys: [note] };
   expect(await lookAgain({ type: typeWith('3000'), now: () => draft })).toEqual(['document_x_was_billed_by_y']);
   company.faults.clear();
+});
+
+/** Thirty delivery notes with one bill, which was cancelled. */
+async function billedTogether() {
+  const notes: string[] = [];
+  while (notes.length < 30) notes.push(await make('3300'));
+  const items = notes.map((acKey) => ({ ...line, quantity: 4, originPantheonDetails: [{ acKey, anNo: 1 }] }));
+  const bill = (await saveMove({ documentType: typeWith('3000').id, originPantheonAcKeyList: notes, items })) ?? expect.fail();
+  const back = items.map((item, index) => ({ ...item, quantity: -4, originPantheonDetails: [{ acKey: bill, anNo: index + 1 }] }));
+  await saveMove({ documentType: typeWith('3000').id, originPantheonAcKey: bill, items: back });
+  return notes;
+}
+
+test.each<[string, make: () => Promise<string[]>, negateValues: boolean, sentences: number, questions: number]>([
+  ['thirty notes whose bill was cancelled', billedTogether, false, 0, 2],
+  ['a note that nobody has touched', async () => [await make('3300')], false, 0, 1],
+  ['a bill without a note', async () => [await make('3000')], true, 0, 1],
+  ['one that was written anew', async () => [await make('3000', await cancelled())], true, 0, 1],
+])('for %s the server is asked a few questions at most', async (_, make, negateValues, sentences, questions) => {
+  const fromDocAcKeys = await make();
+  asked.length = 0;
+  const draft = { items: [], fromDocAcKeys, negateValues };
+  expect(await lookAgain({ type: typeWith('3000'), now: () => draft })).toHaveLength(sentences);
+  expect(asked).toHaveLength(questions);
 });
 
 test('before money goes back to a card, only those cancellations are told that gave none back', async () => {
@@ -142,16 +170,18 @@ test('before money goes back to a card, only those cancellations are told that g
 });
 
 test.each([
-  ['a bill that was cancelled', '3100', true, ['document_x_was_cancelled_by_y']],
-  ['a delivery note that was billed', '3300', false, ['document_x_was_billed_by_y']],
-  ['a bill of which only another was made', '3100', false, []],
-])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, negateValues, sentences) => {
+  ['a bill that was cancelled', '3100', { negateValues: true }, ['document_x_was_cancelled_by_y']],
+  ['a delivery note that was billed', '3300', {}, ['document_x_was_billed_by_y']],
+  ['a delivery note that was billed in part', '3300', { triedSubmittingGeneric: part }, ['part_of_x_was_billed_by_y']],
+  ['a bill of which only another was made', '3100', {}, []],
+])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, values, sentences) => {
   const acKey = `26${from}0000777`;
-  const made = { fromDocAcKey: acKey, fromDocAcKeys: [acKey], negateValues };
+  const made = { fromDocAcKey: acKey, fromDocAcKeys: [acKey], ...values };
   const waiting = JSON.stringify({ ...made, isUnsavedButFinalized: true });
-  await putText(localData().db, { context: 'generic_documents', key: `waits-${from}`, isDeletable: false }, waiting);
+  await putText(localData().db, { context: 'generic_documents', key: 'waits', isDeletable: false }, waiting);
   vi.stubGlobal('navigator', { onLine: false });
-  const told = (uid: string) => lookAgain({ type: typeWith('3100'), now: () => ({ ...made, uid, items: [] }) });
-  expect([await told('another'), await told(`waits-${from}`)]).toEqual([sentences, []]);
+  const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { originPantheonAnNo: 1, quantity: 'negateValues' in values ? -4 : 4 })];
+  const told = (uid: string) => lookAgain({ type: typeWith('3100'), now: () => ({ ...made, uid, items }) });
+  expect([await told('another'), await told('waits')]).toEqual([sentences, []]);
   vi.stubGlobal('navigator', { onLine: true });
 });

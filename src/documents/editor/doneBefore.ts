@@ -1,5 +1,4 @@
 import { isServerSilent } from '../../offline/documentRun.ts';
-import type { MadeHere } from '../../offline/numbersOnDevice.ts';
 import { isPaidByCard } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
@@ -7,21 +6,23 @@ import { customersPatience } from '../../server/silence.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
-import { formatDateTime, formatNumber } from '../../text/format.ts';
+import { formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
-import { concat } from '../../text/strings.ts';
-import { byKey } from '../../text/texts.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import type { Goods } from '../copying/goodsChain.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
-import { described, keptDraftsMadeOf, standingDocuments } from '../copying/linkedDocuments.ts';
+import { described, doingOf, keptDrafts, type LinkedDocument, originsOf, readChains } from '../copying/linkedDocuments.ts';
 import { readAcKey } from '../documentKeys.ts';
 import { isBill } from '../documentTypes.ts';
+import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { readableKey } from '../readableKey.ts';
+import { type Done, goodsDone, type NewDocument } from './goodsDone.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 type Editing = Pick<OpenDocument, 'type' | 'now'>;
@@ -30,32 +31,73 @@ type Editing = Pick<OpenDocument, 'type' | 'now'>;
  * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already, or gave
  * money back. One sentence each; none when nothing was, or when neither this device nor the server can say.
  */
-export async function doneBefore({ type, now }: Editing): Promise<string[]> {
-  const { fromDocAcKeys = [], negateValues } = now();
-  if (functionalityGroup(type) !== 'Move') return [];
+export async function doneBefore(editing: Editing): Promise<string[]> {
+  const { fromDocAcKeys = [], negateValues } = editing.now();
+  if (functionalityGroup(editing.type) !== 'Move') return [];
   const orders = fromDocAcKeys.filter(isOrder);
-  const told = fromDocAcKeys.map(async (acKey) => doneByOthers(await doneWith(acKey, { type, now }), fromDocAcKeys));
-  const delivered = orders.length && !negateValues && canAsk() ? [deliveredBefore({ type, now }, orders).catch(reportError)] : [];
-  return [...refundedBefore({ type, now }), ...(await Promise.all([...told, ...delivered])).flatMap((sentences) => sentences ?? [])];
+  const [delivered, done] = await Promise.all([
+    orders.length && !negateValues && canAsk() ? deliveredBefore(editing, orders).catch(reportError) : [],
+    doneWith(fromDocAcKeys, editing),
+  ]);
+  return [...(delivered ?? []), ...refundedBefore(editing), ...[...done.values()].flat()];
 }
 
 export const canAsk = () => navigator.onLine && !isServerSilent();
 
-interface Done {
-  /** The key of the document that has done it. */
-  by?: string | null;
-  sentence: string;
+/**
+ * What was done with the goods of some goods moves that matters to another document made of all these, or to their change: one sentence each, by the key
+ * of the goods move. The new one needn't have anything in it yet.
+ */
+export async function doneWith(
+  acKeys: readonly string[],
+  editing: Editing,
+  how: Pick<QueryOptions, 'hideLoading'> = {},
+): Promise<Map<string, string[]>> {
+  const moves = acKeys.filter((acKey) => !isOrder(acKey));
+  if (!moves.length || functionalityGroup(editing.type) !== 'Move') return new Map();
+  const made = (await keptDrafts(editing.now().uid)).filter((draft) => draft.isUnsavedButFinalized || isBeingIssued(draft));
+  const document = newDocument(moves, editing);
+  const judge = (goods: Goods) => moves.map((acKey) => [acKey, goodsDone(goods, acKey, document)] as const);
+  const asking = { ...how, patience: canAsk() ? customersPatience : 0 };
+  const { documents, found } = await readChains(judge, asking, { made, quantities: document.taken });
+  // Before money goes back to a card, the user is asked about all that the customer has got back.
+  const isAskedLater = document.way === 'takesBack' && isPaidByCard(editing) && draftTotals(editing.now(), editing.type).forPayTotal < 0;
+  const sentences = ({ acKey, what, isWhole, by }: Done) => {
+    const others = by.flatMap((key) => documents.get(key) ?? []).filter((other) => !(isAskedLater && gaveMoneyBack(other)));
+    const [whole, part] = texts[what];
+    if (!isWhole) return others.map((other) => byKey(part, readableKey(acKey), described(other)));
+    return others.length ? byKey(whole, readableKey(acKey), others.map(described).join('\n')) : [];
+  };
+  return new Map(found.map(([acKey, done]) => [acKey, done.flatMap(sentences)]));
 }
 
-/** The sentences that count for a document made of all these: goods that came back aren't billed, unless their return stands on the same bill. */
-export const doneByOthers = (done: readonly Done[], acKeys: readonly string[]): string[] =>
-  done.flatMap(({ by, sentence }) => (acKeys.includes(by ?? '') ? [] : sentence));
+const texts = {
+  billed: ['document_x_was_billed_by_y', 'part_of_x_was_billed_by_y'],
+  takenBack: ['document_x_was_cancelled_by_y', 'part_of_x_came_back_with_y'],
+  cameBack: ['document_x_was_cancelled_by_y', 'part_of_x_came_back_with_y_bill_it_too'],
+  credited: ['document_x_was_credited_by_y', 'part_of_x_was_credited_by_y'],
+  returnCredited: ['document_x_was_credited_by_y', 'part_of_x_was_credited_by_y'],
+} satisfies Record<Done['what'], [whole: TextKey, part: TextKey]>;
 
-/** What was done with a goods move that matters to another one made of it, or to its change. The new one needn't have anything in it yet. */
-export async function doneWith(acKey: string, editing: Editing, how: Pick<QueryOptions, 'hideLoading'> = {}): Promise<Done[]> {
-  if (isOrder(acKey) || functionalityGroup(editing.type) !== 'Move') return [];
-  const known = canAsk() ? await doneOnServer(acKey, editing, how).catch(reportError) : [];
-  return [...(known ?? []), ...(await doneHere(acKey, editing))];
+const gaveMoneyBack = ({ saved, waiting }: LinkedDocument) => !!waiting?.cardPayment || (saved?.anForPay ?? 0) < 0;
+
+function newDocument(acKeys: readonly string[], { type, now }: Editing): NewDocument {
+  const { updateExisting, negateValues, sources } = now();
+  const way = updateExisting ? 'changes' : negateValues ? 'takesBack' : sources ? 'goesOn' : 'repeats';
+  return { acKeys, way, does: doingOf(type), taken: updateExisting ? undefined : takenBy(now()) };
+}
+
+/** How much of which lines a document has. Nothing where that can't be told: one of their articles was entered anew. */
+function takenBy({ items, sources, fromDocAcKey, negateValues }: Draft): Map<string, number> | undefined {
+  const articles = sources?.flatMap(({ lines }) => lines.map(({ acIdent }) => acIdent));
+  const taken = new Map<string, number>();
+  for (const line of items) {
+    const { quantity } = line.entered;
+    const [id, ...others] = originsOf(line.entered, fromDocAcKey);
+    if (id && !others.length) taken.set(id, sum([taken.get(id) ?? 0, negateValues ? -quantity : quantity]));
+    else if (id || !articles || articles.includes(articleCode(line) ?? null)) return;
+  }
+  return taken.size ? taken : undefined;
 }
 
 /** A bill with which the customer got money back gives it back once more when it is repeated. By bank transfer (T) nothing has been handed over yet. */
@@ -68,60 +110,12 @@ function refundedBefore({ type, now }: Editing): string[] {
   return bills.map((acKey) => byKey('money_went_back_with_x', readableKey(acKey)));
 }
 
-/** By bills that wait on this device: the server may not know of them for days. */
-async function doneHere(acKey: string, { type, now }: Editing): Promise<Done[]> {
-  const isRefund = isRefundToCard({ type, now });
-  return (await keptDraftsMadeOf(acKey, now().uid)).flatMap((draft) => {
-    const isDone = (draft.isUnsavedButFinalized || isBeingIssued(draft)) && !(isRefund && draft.cardPayment);
-    const made = { takesBack: !!draft.negateValues, docType: draft.docType };
-    const sentence = isDone && sentenceOf(acKey, made, describedHere(draft), { type, now });
-    return sentence ? { sentence } : [];
-  });
-}
-
-function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: MadeHere): string {
-  const acKey = printed?.singleTHeMove?.acKey;
-  return concat([acKey ? readableKey(acKey) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')], ' · ') ?? '';
-}
-
-async function doneOnServer(acKey: string, { type, now }: Editing, how: Pick<QueryOptions, 'hideLoading'>): Promise<Done[]> {
-  const isRefund = now().negateValues && isRefundToCard({ type, now });
-  return (await standingDocuments(acKey, { ...how, patience: customersPatience })).flatMap((move) => {
-    const { acKey: by, takesBack, anForPay } = move;
-    const made = { takesBack, docType: readAcKey(by ?? '').docType };
-    const sentence = !(isRefund && anForPay < 0) && sentenceOf(acKey, made, described(move) ?? '', { type, now });
-    return sentence ? { by, sentence } : [];
-  });
-}
-
-/** Before money goes back to a card, the user is asked about all that the customer has got back. */
-const isRefundToCard = ({ type, now }: Editing) => isPaidByCard({ type, now }) && draftTotals(now(), type).forPayTotal < 0;
-
-const typeWith = (code: string | undefined) => documentTypes(currentUser()).find(({ type }) => type === code);
-const typeOf = (acKey: string) => typeWith(readAcKey(acKey).docType);
+const typeOf = (acKey: string) => documentTypes(currentUser()).find(({ type }) => type === readAcKey(acKey).docType);
 const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
 const isOfBills = (acKey: string) => {
   const type = typeOf(acKey);
   return !!type && isBill(type);
 };
-
-interface Made {
-  takesBack: boolean;
-  /** The code of its type. */
-  docType?: string;
-}
-
-/** Tells of a document that was made of a source, where that matters to the one that is being concluded. */
-function sentenceOf(acKey: string, { takesBack, docType }: Made, document: string, { type, now }: Editing): string | undefined {
-  const { negateValues, updateExisting, sources } = now();
-  const source = readableKey(acKey);
-  // The goods of a bill were billed by that one.
-  const isToBeBilled = !isOfBills(acKey) && (isBill(type) || !!updateExisting);
-  if (takesBack) return negateValues || isToBeBilled || sources ? byKey('document_x_was_cancelled_by_y', source, document) : undefined;
-  // A type that the user doesn't have may well be one for bills.
-  const other = typeWith(docType);
-  return !negateValues && isToBeBilled && (!other || isBill(other)) ? byKey('document_x_was_billed_by_y', source, document) : undefined;
-}
 
 async function deliveredBefore({ type, now }: Editing, acKeys: string[]): Promise<string[]> {
   const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience: customersPatience });
@@ -136,5 +130,5 @@ async function deliveredBefore({ type, now }: Editing, acKeys: string[]): Promis
     const key = isBill(type) ? 'x_ordered_y_delivered_z_billed' : 'x_ordered_y_delivered_z_taken';
     return byKey(key, acName?.trim() ?? '', written(ordered), written(delivered), written(taken));
   });
-  return told.length && isBill(type) ? [...told, byKey('delivered_goods_are_billed_from_delivery_notes')] : told;
+  return told.length && isBill(type) ? [byKey('delivered_goods_are_billed_from_delivery_notes'), ...told] : told;
 }

@@ -162,7 +162,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
   };
   const beforeDeleting = async () => {
     const change = { type: typeOf(document, list), now: () => ({ items: [], updateExisting: true }) };
-    return (await doneWith(acKey ?? '', change)).map(({ sentence }) => sentence);
+    return [...(await doneWith([acKey ?? ''], change)).values()].flat();
   };
   const lines = error ? undefined : data;
   const mayRemove = kind.removeLine && !kind.keepsLines?.(document, list);

@@ -1,0 +1,103 @@
+import { type Doing, type Goods, type GoodsLine, lineId, type Part, total } from '../copying/goodsChain.ts';
+
+/** A document that is being entered, as far as it matters to the goods of those that it is made of. */
+export interface NewDocument {
+  /** The documents that it is made of. */
+  acKeys: readonly string[];
+  does: Doing;
+  /** What it is to these: it takes their place, takes them back, is like them, or takes their goods further. */
+  way: 'changes' | 'takesBack' | 'repeats' | 'goesOn';
+  /** How much it has of each of their lines. Without it, all. */
+  taken?: ReadonlyMap<string, number>;
+}
+
+/** What was done with the goods of a document, so that the new one would do it once more. */
+export interface Done {
+  acKey: string;
+  what: What;
+  /** With all of them. */
+  isWhole: boolean;
+  /** The keys of the documents that have done it. */
+  by: string[];
+}
+
+type What = 'billed' | 'takenBack' | 'cameBack' | 'credited' | 'returnCredited';
+
+interface Claim {
+  line: GoodsLine;
+  what: What;
+}
+
+/** Tells what was done with the goods of one of the documents that the new one is made of. */
+export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, taken }: NewDocument): Done[] {
+  const { done, madeOf, sourcesOf, roleOf, deliveredFor } = goods;
+
+  /** What came back and wasn't billed itself, nor is by the new document. */
+  const unbilled = (part: Part) => {
+    const isBilled = goods.does(part.line) === 'bill' || acKeys.includes(part.line.acKey);
+    const rest = isBilled ? 0 : part.quantity - total([...done(part.line, 'bills'), ...done(part.line, 'credits')]);
+    return rest > 0 ? { ...part, quantity: rest } : [];
+  };
+
+  const creditsFor = (part: Part) =>
+    goods.does(part.line) === 'bill' ? part : [...done(part.line, 'bills'), ...done(part.line, 'credits')];
+
+  const partsOf: Record<What, (line: GoodsLine) => Part[]> = {
+    billed: (line) => [...done(line, 'bills'), ...(line.quantity < 0 ? done(line, 'credits') : [])],
+    takenBack: (line) => done(line, 'takesBack'),
+    cameBack: (line) => done(line, 'takesBack').flatMap(unbilled),
+    credited: (line) => done(line, 'credits'),
+    returnCredited: (line) => deliveredFor(line).flatMap((delivered) => done(delivered, 'takesBack').flatMap(creditsFor)),
+  };
+  const amount = (what: What, line: GoodsLine) => total(partsOf[what](line));
+  const size = ({ quantity }: GoodsLine) => Math.abs(quantity);
+
+  /** What is told before so much of a delivered line is billed, or credited when it came back. */
+  function whenBilled(line: GoodsLine, quantity: number): Claim[] {
+    const unpaid = size(line) - amount('billed', line);
+    const claims: Claim[] = [
+      ...(quantity > unpaid ? [{ line, what: 'billed' as const }] : []),
+      ...(quantity > unpaid - amount('cameBack', line) ? [{ line, what: 'cameBack' as const }] : []),
+    ];
+    const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !acKeys.includes(source.acKey));
+    return [...claims, ...sold.flatMap(whenReturnIsCredited)];
+  }
+
+  /** The bills of the goods that came back may not count any more, or have been credited. */
+  function whenReturnIsCredited(sold: GoodsLine): Claim[] {
+    const isBilled = amount('billed', sold) >= size(sold);
+    return madeOf(sold, 'bills').flatMap((line) => [
+      ...(isBilled ? [] : [{ line, what: 'takenBack' as const }]),
+      { line, what: 'credited' },
+    ]);
+  }
+
+  function claimsOn(line: GoodsLine, quantity: number): Claim[] {
+    const did = goods.does(line);
+    const all = (...whats: What[]) => whats.map((what) => ({ line, what }));
+    if (way === 'changes') return all('billed', 'takenBack', 'credited');
+    if (way === 'takesBack' && did !== 'bill') return all('takenBack');
+    if (way === 'takesBack' || (does === 'credit' && did === 'bill')) return all('takenBack', 'credited', 'returnCredited');
+    if (does === 'deliver') return way === 'goesOn' && quantity > size(line) - amount('takenBack', line) ? all('takenBack') : [];
+    if (did === 'deliver') return does === 'bill' || line.quantity < 0 ? whenBilled(line, quantity) : all('credited');
+    if (did === 'credit') return sourcesOf(line).map((credited) => ({ line: credited, what: 'credited' }));
+    // A bill that stands is repeated as a new sale.
+    if (line.quantity > 0 && !goods.takesPlaceOf(line, quantity)) return [];
+    return deliveredFor(line).flatMap((delivered) => whenBilled(delivered, Math.min(quantity, size(delivered))));
+  }
+
+  const claims = goods.linesOf(acKey).flatMap((line) => {
+    const quantity = taken ? Math.abs(taken.get(lineId(line)) ?? 0) : size(line);
+    return quantity ? claimsOn(line, quantity) : [];
+  });
+  const told = new Map<string, Done>();
+  for (const { line, what } of claims) {
+    const by = partsOf[what](line).map((part) => part.line.acKey);
+    const place = `${line.acKey} ${what}`;
+    const before = told.get(place);
+    if (!by.length) continue;
+    const isWhole = before?.isWhole ?? goods.linesOf(line.acKey).every((each) => amount(what, each) >= size(each));
+    told.set(place, { acKey: line.acKey, what, isWhole, by: [...new Set([...(before?.by ?? []), ...by])] });
+  }
+  return [...told.values()];
+}
