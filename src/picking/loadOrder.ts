@@ -2,7 +2,7 @@ import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
 import { readableKey } from '../documents/readableKey.ts';
 import { routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
-import { hasEnded } from '../orders/hasEnded.ts';
+import { hasRest } from '../orders/hasEnded.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText } from '../server/failure.ts';
@@ -14,7 +14,7 @@ import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { lookBack } from './lastTry.ts';
 import type { OpenPicking } from './openPicking.ts';
-import { openQuantity, type PickedOrder } from './orderLines.ts';
+import type { PickedOrder } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { claim } from './reservation.ts';
 
@@ -72,9 +72,8 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
       return loadOrder(picking, movesOn);
     }
     if (!picking.isOpen()) return 'failed';
-    const hasRest = hasEnded(order) && lines.some((line) => line && openQuantity(line) > 0);
     const question = byKey('order_x_is_ended_pick_anyway', readableKey(acKey));
-    if (hasRest && !draft.isEnded && !(await confirm(question))) return draft.items ? markFailed(picking) : 'refused';
+    if (hasRest(order, lines) && !draft.isEnded && !(await confirm(question))) return draft.items ? markFailed(picking) : 'refused';
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
   } catch (failure) {

@@ -7,7 +7,7 @@ import { ticketText } from '../../../printing/writing.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { currentUser, signIn } from '../../../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../../session/user.ts';
-import { showError } from '../../../ui/dialogs/messages.tsx';
+import { confirm, showError } from '../../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import type { PageName, PageTable } from '../../../ui/navigation.tsx';
 import { open } from '../../../ui/navigation.tsx';
@@ -28,7 +28,12 @@ vi.mock('../../../ui/navigation.tsx', () => ({
   canOpen: async () => true,
   stayingHere: () => () => user.isHere,
 }));
-vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: () => () => {} }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({
+  confirm: vi.fn(),
+  showInfo: vi.fn(),
+  showError: vi.fn(),
+  showToast: () => () => {},
+}));
 vi.mock('../../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -347,6 +352,19 @@ test('goods of a transfer cost a customer what they would if somebody had entere
   expect(draft.items[0]?.entered).toMatchObject({ quantity: 4, rebate1: 8, rebate2: 0, originPantheonDetails: [{ acKey, anNo: 1 }] });
   // Four pieces for 12 each, less 8 per cent, before taxes.
   expect(draftTotals(draft, type).vatBase).toBe(44.16);
+});
+
+test.each<[string, string, delivered: number, to: string, answer: boolean, isAsked: boolean]>([
+  ['an open order', '1', 1, '3300', false, false],
+  ['one that has ended', '9', 4, '3300', false, false],
+  ['one that has ended with open lines', '9', 1, '3300', true, true],
+  ['one that has ended with open lines, and the user had not seen that', '9', 1, '3000', false, true],
+  ['an ended order that is ordered again', '9', 1, '0110', false, false],
+])('a document is made of %s', async (_, acStatus, anQtyDispDoc, to, answer, isAsked) => {
+  vi.mocked(confirm).mockResolvedValue(answer);
+  const draft = await made({ from: typeWith('0100'), to: typeWith(to), acKeys: [order(1, { acStatus }, { anQtyDispDoc })] });
+  expect(vi.mocked(confirm).mock.calls).toEqual(isAsked ? [['order_x_is_ended_make_anyway']] : []);
+  expect(!!draft).toBe(!isAsked || answer);
 });
 
 test('nothing follows a user who has gone back', async () => {

@@ -11,7 +11,7 @@ import { asReadableKey } from '../../../text/documentKey.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
-import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
+import { confirm, showError, showToast } from '../../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import {
@@ -131,7 +131,7 @@ type Made = Omit<Prepared, keyof Readiness> | Refusal | string | undefined;
 
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed>
-  extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource' | 'isFinal'> {
+  extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource' | 'isFinal' | 'hasRest'> {
   /** Turns them into that other kind first. */
   convert?: (header: Header, lines: readonly Line[]) => SourceDocument;
   /** The new document's customer and warehouse, out of the first source document and those that go with it. */
@@ -198,6 +198,9 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
     consigneeOf(beginning),
   ]);
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
+  const ended = way.convert ? headers.filter((header) => way.hasRest?.(header, linesOf(header))) : [];
+  const question = byKey('order_x_is_ended_make_anyway', ended.map(({ acKey }) => readableKey(acKey)).join(', '));
+  if (ended.length && !(isHere() && (await confirm(question)))) return;
   const hasNoTerms = isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
   const read = (asSource: typeof way.asSource) =>

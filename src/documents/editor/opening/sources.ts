@@ -1,7 +1,7 @@
 import { isIssued } from '../../../fiscal/issued.ts';
 import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
-import { hasEnded } from '../../../orders/hasEnded.ts';
+import { hasEnded, hasRest } from '../../../orders/hasEnded.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
 import { askForNumber, credits } from '../../../printing/papers/corrections.ts';
@@ -47,6 +47,8 @@ export interface SourceKind<Header extends Headed, Line extends Headed> {
   ownWarehouse?(header: Header, type: DocumentType): string | null | undefined;
   /** Whether nobody may change it any more. */
   isFinal?(header: Header): boolean;
+  /** Whether it was ended before all that it wants was done. */
+  hasRest?(header: Header, lines: readonly Line[]): boolean;
   asSource(header: Header, lines: readonly Line[], wanted: { negateValues?: boolean }): SourceDocument;
 }
 
@@ -138,6 +140,7 @@ export const orderSource: SourceKind<Order, OrderLine> = {
   // The other one may only pay for it.
   customer: (order) => [order.acReceiver, order.acConsignee].find(truthy),
   warehouse: ({ warehouse }) => warehouse?.acSubject,
+  hasRest,
   asSource: (order, lines) => ({ kind: 'Order', header: { ...order, hasEnded: hasEnded(order) }, lines }),
 };
 
