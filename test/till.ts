@@ -53,6 +53,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
         .first()
         .click(),
     fill: (testId: string, text: string) => page.getByTestId(testId).last().fill(text),
+    chooseDay: (day: string) => page.getByLabel('Datum', { exact: true }).last().fill(day),
     /** How many there are, also below what lies on top. */
     count: (testId: string) => page.getByTestId(testId).count(),
     textOf: (testId: string) => page.getByTestId(testId).textContent(),

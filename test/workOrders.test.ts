@@ -89,12 +89,12 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
   await till.tap('add-line-button');
   await till.fill('picker-search-field', 'put');
   await till.tap('PUT-0001');
-  for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '6', 'end-minutes': '' })) {
-    await till.fill(field, text);
-  }
+  await till.chooseDay('2026-03-05');
+  const times = { 'start-hours': '7', 'start-minutes': '30', 'end-hours': '6', 'end-minutes': '' };
+  for (const [field, text] of Object.entries(times)) await till.fill(field, text);
   // Nobody has worked until the next morning.
   await till.tap('save-button');
-  await till.read('22 h 30 min');
+  await till.read('5. 3. 7:30 – 6. 3. 6:00');
   await till.tap('confirm_no');
   await till.fill('end-hours', '9');
   await till.fill('kilometres-field', '34,5');

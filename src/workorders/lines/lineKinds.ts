@@ -45,6 +45,8 @@ export interface LineKind<Line, Entry> {
   /** A code begins a new line. */
   isScanned?: boolean;
   entryOf(line: Line): Entry;
+  /** The line that comes of an entry, but for its place on the work order. `line` is the one that is changed. */
+  lineOf(entry: Entry, line?: Line): Line;
   title(isNew: boolean): TextKey;
   /** Picking is work already, such as taking a picture: the user is asked before they leave the form. */
   isWorkPicked?: boolean;

@@ -2,7 +2,6 @@ import { beginForm, type SentForm, sendEntered, settleForm } from '../../offline
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { SubmittingWorkOrderMaterialViewModelInput } from '../../server/types.generated.ts';
 import { byKey } from '../../text/texts.ts';
-import { toNumber } from '../../text/typed.ts';
 import { showActions } from '../../ui/actions.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { sendChange } from '../editor/exchange.ts';
@@ -34,11 +33,11 @@ export const reclamationLines: typeof serviceLines = {
   },
   pickNext: (workOrder) => serviceLines.pick(workOrder),
 
-  async save({ service, quantity, note }, { now }, line) {
-    const state = now();
-    const { acIdent, acName } = service;
-    const data = { acKey: state.acKey, acIdent, acName, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
-    return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo: await send(data) };
+  async save(entry, { now }, line) {
+    const { acKey } = now();
+    const saved = serviceLines.lineOf(entry);
+    const { acIdent, acName, anQty: quantity, acNote: note } = saved;
+    return { ...saved, acKey: acKey ?? null, anNo: await send({ acKey, acIdent, acName, quantity, note, anNo: line?.anNo }) };
   },
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReclamationMutation, { acKey, anNo }, changeToldByCaller),
 };

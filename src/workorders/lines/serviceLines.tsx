@@ -56,14 +56,15 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
     quantity: exactQuantity(anQty),
     note: acNote ?? '',
   }),
+  lineOf: ({ service, quantity, note }) => ({ ...service, acKey: null, acNote: note, anQty: toNumber(quantity) ?? 0, anNo: 0 }),
   title: () => 'adding_service',
   Fields: ServiceFields,
-  async save({ service, quantity, note }, { now }, line) {
-    const state = now();
-    const data = { acKey: state.acKey, acIdent: service.acIdent, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
+  async save(entry, { now }, line) {
+    const { acKey } = now();
+    const saved = serviceLines.lineOf(entry);
+    const data = { acKey, acIdent: saved.acIdent, quantity: saved.anQty, note: saved.acNote, anNo: line?.anNo };
     const answer = await handledMutation(AddWorkOrderServiceMutation, { data }, changeToldByCaller);
-    const anNo = answer.addWorkOrderService?.anNo ?? 0;
-    return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo };
+    return { ...saved, acKey: acKey ?? null, anNo: answer.addWorkOrderService?.anNo ?? 0 };
   },
   cameOf: ({ acIdent, anQty }, { service, quantity }) => isAlike(acIdent, service.acIdent) && anQty === toNumber(quantity),
 

@@ -36,6 +36,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
     return picture && { picture, description: '' };
   },
   entryOf: (line) => ({ stored: line, description: line.acName ?? '' }),
+  lineOf: ({ description }) => ({ acLnkKey: null, anKey: null, acName: description }),
   title: () => 'adding_image',
   isWorkPicked: true,
   Fields: ImageFields,

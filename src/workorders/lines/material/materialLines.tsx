@@ -56,16 +56,25 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     quantity: exactQuantity(anQty),
     note: acNote ?? '',
   }),
+  lineOf: ({ material: { acIdent, acName, acUm }, acSerialNo = null, name, quantity, note }) => ({
+    acKey: null,
+    anNo: 0,
+    acIdent,
+    acName: truthy(name) ? name.trim() : acName,
+    acUm,
+    acSerialNo,
+    acNote: note,
+    anQty: toNumber(quantity) ?? 0,
+  }),
   title: () => 'adding_material_title',
   Fields: MaterialFields,
-  async save({ material, acSerialNo, name, quantity, note }, { now }, line) {
-    const state = now();
-    const { acIdent, acUm } = material;
-    const acName = truthy(name) ? name.trim() : material.acName;
-    const data = { acKey: state.acKey, anNo: line?.anNo, acIdent, acName, acSerialNo, quantity: toNumber(quantity) ?? 0, note };
+  async save(entry, { now }, line) {
+    const { acKey } = now();
+    const saved = materialLines.lineOf(entry);
+    const { acIdent, acName, anQty: quantity, acNote: note } = saved;
+    const data = { acKey, anNo: line?.anNo, acIdent, acName, acSerialNo: entry.acSerialNo, quantity, note };
     const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, changeToldByCaller).finally(forgetStock);
-    const anNo = answer.addWorkOrderMaterial?.anNo ?? 0;
-    return { acIdent, acName, acUm, anNo, acKey: state.acKey ?? null, acSerialNo: acSerialNo ?? null, acNote: note, anQty: data.quantity };
+    return { ...saved, acKey: acKey ?? null, anNo: answer.addWorkOrderMaterial?.anNo ?? 0 };
   },
   cameOf: ({ acIdent, acSerialNo, anQty }, entry) =>
     isAlike(acIdent, entry.material.acIdent) && isAlike(acSerialNo, entry.acSerialNo) && anQty === toNumber(entry.quantity),

@@ -41,13 +41,14 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     return article && newReception(article);
   },
   entryOf: receptionEntry,
+  lineOf: (entry, line) => ({ ...receptionInput(entry, undefined, line), acKey: null, anNo: null, acDescr: line?.acDescr ?? null }),
   title: (isNew) => (isNew ? 'new_reception_singular' : 'editing_reception'),
   Fields: ReceptionFields,
   async save(entry, { now }, line) {
     const data = receptionInput(entry, now().acKey, line);
     const answer = await handledMutation(AddWorkOrderReceptionMutation, { data }, changeToldByCaller);
     const { acKey = null, anNo = null } = answer.addWorkOrderReception ?? {};
-    return { ...data, acKey, anNo, acDescr: line?.acDescr ?? null };
+    return { ...receptionLines.lineOf(entry, line), acKey, anNo };
   },
   cameOf: ({ acIdent, acSerialNo }, { article, serialNumber }) => isAlike(acIdent, article.acIdent) && isAlike(acSerialNo, serialNumber),
 

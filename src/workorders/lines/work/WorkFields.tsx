@@ -7,7 +7,7 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { isRestricted } from '../../editor/rights.ts';
 import type { FieldsProps } from '../lineKinds.ts';
 import { TimeOfDay } from './TimeOfDay.tsx';
-import { durationOf, durationText, hasKilometres, isTravel, onDay, type WorkEntry, workName } from './workEntry.ts';
+import { durationOf, durationText, hasKilometres, isTravel, onDay, type WorkEntry, withTimes, workName } from './workEntry.ts';
 
 export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<WorkEntry>) {
   const { work, acWorker, day, start, end, kilometres, note } = entry;
@@ -37,8 +37,8 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
         onClick={isRestricted(type) ? undefined : chooseWorker}
       />
       <DateField label={byKey('date')} value={day} required onChange={(day) => day && change(onDay(entry, day))} data-testid="work-day" />
-      <TimeOfDay label={byKey('beginning')} value={start} onChange={(start) => change({ start })} data-testid="start" />
-      <TimeOfDay label={byKey('end')} value={end} onChange={(end) => change({ end })} data-testid="end" />
+      <TimeOfDay label={byKey('beginning')} value={start} onChange={(start) => change(withTimes(entry, { start }))} data-testid="start" />
+      <TimeOfDay label={byKey('end')} value={end} onChange={(end) => change(withTimes(entry, { end }))} data-testid="end" />
       <SpacedHorizontalText
         label={byKey('duration')}
         value={isInvalid ? byKey('enter_a_valid_time') : duration === undefined ? '-' : durationText(duration)}

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { writeDay } from '../../../text/dates.ts';
+import { printedIn } from '../../../text/testing.ts';
 import {
   durationOf,
   durationText,
@@ -7,8 +9,10 @@ import {
   onDay,
   sentTimes,
   type TypedTime,
+  unexpectedTimes,
   type WorkEntry,
   type WorkLine,
+  withTimes,
   workEntry,
   workProblem,
 } from './workEntry.ts';
@@ -67,6 +71,38 @@ test.each([
 ])('work from %o to %o is sent as %s until %s', (start, end, ...sent) =>
   expect(sentTimes(entry({ start: time(start), end: time(end) }))).toEqual(sent.map(local)),
 );
+
+test.each([
+  ['2026-12-15T01:40', '22:00', '1:30', '14. 12. 22:00 – 15. 12. 1:30'],
+  ['2026-12-15T00:30', '20:00', '23:30', '14. 12. 20:00 – 14. 12. 23:30'],
+  ['2026-12-15T00:30', '', '23:30', '14. 12. 23:30 – 14. 12. 23:30'],
+  ['2026-12-15T23:30', '22:00', '1:30', '15. 12. 22:00 – 16. 12. 1:30'],
+  ['2026-12-15T01:40', '4:40', '5:30', undefined],
+  ['2026-12-15T17:10', '17:30', '18:15', undefined],
+  ['2026-12-15T01:40', '0:15', '1:30', undefined],
+  ['2027-03-28T03:40', '23:00', '3:30', '27. 3. 23:00 – 28. 3. 3:30'],
+  ['2027-10-31T00:30', '22:00', '0:15', '30. 10. 22:00 – 31. 10. 0:15'],
+  ['2027-01-01T00:30', '20:00', '23:30', '31. 12. 20:00 – 31. 12. 23:30'],
+])('at %s, work from %o to %o is asked about as %s', (moment, start, end, question) => {
+  const now = new Date(moment);
+  const begun = newWork({ work: repair, acWorker: 'AN', type: {} as never, workOrder: undefined, now });
+  const named = { ...workEntry(line()), day: writeDay(now) };
+  const enter = (work: WorkEntry) => {
+    const started = { ...work, ...withTimes(work, { start: time(start) }, now) };
+    return { ...started, ...withTimes(started, { end: time(end) }, now) };
+  };
+  for (const work of [begun, named]) expect(unexpectedTimes(enter(work), now)).toBe(question);
+  const chosen = enter({ ...begun, ...onDay(begun, writeDay(now)) });
+  expect(chosen.day).toBe(writeDay(now));
+});
+
+test('work that needs no times is booked on its day in Croatia, wherever the device is', () => {
+  const entry = "{ day: '2026-03-05', start: { hours: '', minutes: '' }, end: { hours: '', minutes: '' } }";
+  const days = ['Europe/Zagreb', 'UTC', 'Asia/Shanghai'].map((zone) =>
+    printedIn(zone, new URL('./workEntry.ts', import.meta.url), `its.sentTimes(${entry})[0]`),
+  );
+  expect(days).toEqual(['2026-03-04T23:00:00.000Z', '2026-03-05T00:00:00.000Z', '2026-03-04T23:00:00.000Z']);
+});
 
 test('new work goes on from the latest of the same day until now, where the document type says so', () => {
   const ends = ['2026-03-05T10:30', '2026-03-05T12:05', '2026-03-05T15:00', '2026-03-04T17:00'].map((end) =>

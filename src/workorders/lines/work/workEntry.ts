@@ -4,6 +4,8 @@ import type {
 } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { inUtc } from '../../../text/companyDays.ts';
+import { formatDateAs } from '../../../text/datePattern.ts';
 import { readDateTime, startOfDay, twoDigits, writeDay } from '../../../text/dates.ts';
 import { fromNumber } from '../../../text/format.ts';
 import { roundToCents } from '../../../text/round.ts';
@@ -33,6 +35,8 @@ export interface WorkEntry {
   driver: string | null;
   /** On which the work began, such as "2026-03-05". */
   day: string;
+  /** Nobody has chosen the day yet: it follows from the times. */
+  isDayOpen?: boolean;
   start: TypedTime;
   end: TypedTime;
   kilometres: string;
@@ -65,10 +69,32 @@ export function timesOf({ day, start, end }: Times): { from?: Date; to?: Date; i
   return { from, to: next, isNextDay: true };
 }
 
+/** In milliseconds: so long ahead people enter what they are about to do, such as the way home. */
+const soon = 3 * 60 * 60_000;
+
+/** What entering a time changes. Until somebody has chosen a day, work that would begin later than soon began the day before: who enters it has done it. */
+export function withTimes(entry: WorkEntry, times: Partial<Pick<WorkEntry, 'start' | 'end'>>, now = new Date()): Partial<WorkEntry> {
+  if (!entry.isDayOpen) return times;
+  const { from, to } = timesOf({ ...entry, ...times, day: writeDay(now) });
+  const isAhead = ((from ?? to)?.getTime() ?? 0) - now.getTime() > soon;
+  return { ...times, day: writeDay(startOfDay(now, isAhead ? -1 : 0)) };
+}
+
+/** "14. 12. 22:00 – 15. 12. 1:30", where the user may not expect these days: work past midnight, and new work that wasn't done today. */
+export function unexpectedTimes(entry: WorkEntry, now = new Date()): string | undefined {
+  const isExpected = !timesOf(entry).isNextDay && !(entry.isDayOpen && entry.day !== writeDay(now));
+  return isExpected
+    ? undefined
+    : concat(
+        sentTimes(entry).map((time) => formatDateAs(readDateTime(time), 'd. M. H:mm')),
+        ' – ',
+      );
+}
+
 /** As it is sent. Of work that needs no times, one that isn't entered is the other one, or else the beginning of the day. */
 export function sentTimes(entry: Times): [from: string, to: string] {
   const { from, to } = timesOf(entry);
-  const known = from ?? to ?? readDateTime(entry.day);
+  const known = from ?? to ?? readDateTime(inUtc(entry.day));
   return [(from ?? known).toISOString(), (to ?? known).toISOString()];
 }
 
@@ -105,13 +131,16 @@ export function newWork({ work, acWorker, type, workOrder, now }: NewWork): Work
   const day = writeDay(now);
   const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd) : []));
   // What needed no times stands at midnight.
-  const latest = ends.filter((end) => end > startOfDay(now) && end <= now).sort((one, other) => other.getTime() - one.getTime())[0];
+  const latest = ends
+    .filter((end) => end > readDateTime(inUtc(day)) && end <= now)
+    .sort((one, other) => other.getTime() - one.getTime())[0];
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
   return {
     work,
     acWorker,
     driver: acWorker,
     day,
+    isDayOpen: true,
     start: typedTime(isFilledIn ? latest : undefined),
     end: typedTime(isFilledIn ? now : undefined),
     kilometres: '',
@@ -121,12 +150,13 @@ export function newWork({ work, acWorker, type, workOrder, now }: NewWork): Work
 
 const storedTime = (time: string | null): TypedTime => ({ ...typedTime(readDateTime(time)), stored: time ?? undefined });
 
-/** A line keeps its day. One that only names a worker gets today's. */
+/** A line keeps its day. One that only names a worker has none yet. */
 export const workEntry = ({ acIdent, acName, acWorker, adWorkStart, adWorkEnd, anMileage, _AcNote2 }: WorkLine): WorkEntry => ({
   work: { acIdent: acIdent?.trim() ?? null, acName },
   acWorker,
   driver: acWorker,
   day: writeDay(readDateTime(adWorkStart ?? adWorkEnd) ?? new Date()),
+  isDayOpen: !adWorkStart && !adWorkEnd,
   start: storedTime(adWorkStart),
   end: storedTime(adWorkEnd),
   kilometres: fromNumber(anMileage),
@@ -134,8 +164,9 @@ export const workEntry = ({ acIdent, acName, acWorker, adWorkStart, adWorkEnd, a
 });
 
 /** Another day, with the same times of the day. */
-export const onDay = ({ start, end }: WorkEntry, day: string): Pick<WorkEntry, 'day' | 'start' | 'end'> => ({
+export const onDay = ({ start, end }: WorkEntry, day: string): Pick<WorkEntry, 'day' | 'isDayOpen' | 'start' | 'end'> => ({
   day,
+  isDayOpen: false,
   start: { ...start, stored: undefined },
   end: { ...end, stored: undefined },
 });

@@ -16,11 +16,10 @@ import type { LineKind } from '../lineKinds.ts';
 import { WorkFields } from './WorkFields.tsx';
 import {
   durationOf,
-  durationText,
   kilometresOf,
   newWork,
   sentTimes,
-  timesOf,
+  unexpectedTimes,
   type WorkEntry,
   type WorkLine,
   workEntry,
@@ -75,33 +74,37 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   hasNext: (type) => !isRestricted(type),
   nextNote: 'save_and_new_note',
   entryOf: workEntry,
+  lineOf(entry, line) {
+    const [adWorkStart, adWorkEnd] = sentTimes(entry);
+    return {
+      ...entry.work,
+      acKey: null,
+      acWorker: entry.acWorker,
+      adWorkStart,
+      adWorkEnd,
+      anMileage: kilometresOf(entry, line),
+      anNo: 0,
+      anWork: Math.ceil((durationOf(entry) ?? 0) / 60),
+      _AcNote2: entry.note,
+    };
+  },
   title: (isNew) => (isNew ? 'adding_specification' : 'editing_specification'),
   Fields: WorkFields,
   problem: workProblem,
   question(entry, changes) {
     const isEntered = 'start' in changes || 'end' in changes || 'day' in changes;
-    if (isEntered && timesOf(entry).isNextDay) return byKey('work_ended_the_next_day', durationText(durationOf(entry) ?? 0));
+    const times = isEntered && unexpectedTimes(entry);
+    return times ? byKey('was_work_done_x', times) : undefined;
   },
   async save(entry, { now }, line) {
-    const state = now();
-    const { work, acWorker, note } = entry;
+    const { acKey } = now();
+    const { work, acWorker: worker, note } = entry;
     const [from, to] = sentTimes(entry);
     const kilometers = kilometresOf(entry, line);
     const location = (await withOverlay(() => inThisSession(lastKnownPosition()))) ?? nowhere;
-    const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
+    const data = { acKey, anNo: line?.anNo, ident: work.acIdent, worker, from, to, kilometers, note, location };
     const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, changeToldByCaller);
-    return {
-      acIdent: work.acIdent,
-      acName: work.acName,
-      acKey: state.acKey ?? null,
-      acWorker,
-      adWorkStart: from,
-      adWorkEnd: to,
-      anMileage: kilometers,
-      anNo: answer.addWorkOrderSpec?.anNo ?? 0,
-      anWork: Math.ceil((durationOf(entry) ?? 0) / 60),
-      _AcNote2: note,
-    };
+    return { ...workLines.lineOf(entry, line), acKey: acKey ?? null, anNo: answer.addWorkOrderSpec?.anNo ?? 0 };
   },
   cameOf: ({ acIdent, acWorker, adWorkStart }, entry) =>
     isAlike(acIdent, entry.work.acIdent) &&
