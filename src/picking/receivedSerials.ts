@@ -3,7 +3,7 @@ import { type DraftLine, emptyLine, type PickedSerial } from '../documents/draft
 import { articleForm } from '../documents/drafts/storedLines.ts';
 import { isAddition } from '../documents/editor/scanning/labels.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
-import { fillFromLabels, fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
+import { fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
 import {
   addComposed,
   isSame,
@@ -11,6 +11,7 @@ import {
   noSerials,
   type SerialChange,
   serialRules,
+  textsOnLabels,
   withCount,
 } from '../serialNumbers/serialNumbers.ts';
 import type { CreateGenericDocumentFromAnotherItemDtoInput as SentLine } from '../server/types.generated.ts';
@@ -32,7 +33,7 @@ export function receivedLine({ id, code, name, totalScanned, article: known, ser
 /** What a label tells of the line's serial number. */
 export function toldBy(code: Barcode, line: PickingLine): SerialTexts {
   const received = receivedLine(line);
-  return received ? fillFromLabels(serialFields(received.article), [code]) : {};
+  return received ? textsOnLabels(serialFields(received.article), [code], received.article.acSerialNo) : {};
 }
 
 /** Whether it is one more label of the same goods, and not these themselves. */

@@ -69,6 +69,15 @@ test('a batch takes what the one before it leaves, also while that one is looked
   await vi.waitFor(() => expect(entered()).toEqual(both));
 });
 
+test('of a device that nobody knew yet both readings are looked for', async () => {
+  const { scan, entered } = entryOf('S', 1);
+  scan('21035WL26498765');
+  await vi.waitFor(() => expect(asked.mock.calls.map(([, { search }]) => search)).toEqual(['21035WL26498765', '035WL26498765']));
+  answers[0]?.(false);
+  answers[1]?.(true);
+  await vi.waitFor(() => expect(entered()).toEqual([['035WL26498765', 1]]));
+});
+
 test('without an answer nothing is entered, and the next scan counts', async () => {
   const { entry, scan, entered } = entryOf('K', 10);
   scan('NEW');

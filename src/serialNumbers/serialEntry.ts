@@ -207,18 +207,20 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
 
   async function take(code: Barcode, lookUp: LookUp) {
     const { texts: typed } = state.getState();
-    const { texts, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
+    const { texts, unknown, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
     // A serial number that is being typed as one text stays.
     state.setState({ texts: typed[whole] === undefined ? texts : { ...texts, [whole]: typed[whole] } });
     let change: SerialChange = read;
-    if (read.refusal === 'serial_number_x_not_available') {
-      const [serialNumber = ''] = read.values ?? [];
-      const answer = await newlyInStock(entry, serialNumber);
-      if (answer?.stock) rules = { ...rules, stock: [...rules.stock, answer.stock] };
+    if (unknown) {
+      const answers = await Promise.all(unknown.map((serialNumber) => newlyInStock(entry, serialNumber)));
+      const [found] = answers.flatMap((answer) => answer?.stock ?? []);
+      if (found) rules = { ...rules, stock: [...rules.stock, found] };
       const { serials } = state.getState();
-      change = answer
-        ? takeSerial(serials, serialNumber, rules, new Date())
-        : { serials, refusal: 'serial_number_x_not_looked_up', values: [serialNumber.trim()] };
+      const serialNumber = found?.acSerialNo ?? unknown[0] ?? '';
+      change =
+        found || !answers.includes(undefined)
+          ? takeSerial(serials, serialNumber, rules, new Date())
+          : { serials, refusal: 'serial_number_x_not_looked_up', values: [serialNumber.trim()] };
     }
     if (!lookUps.end(lookUp)) return;
     const { serials, refusal, values } = change;

@@ -177,10 +177,32 @@ describe('a scan', () => {
     expect(quantities(scan(texts, how).serials)).toEqual(expected);
   });
 
-  test('of a maker’s own number that looks like a label takes it whole', () => {
-    const code = parseBarcode({ text: '21035WL26498765', symbology: 'CODE128' }) ?? expect.fail();
-    const { serials } = scanSerial({ texts: {}, serials: noSerials }, code, article(), rules('S'), now);
-    expect(quantities(serials)).toEqual([['21035WL26498765', 1]]);
+  test.each<[string, string, string, string | undefined]>([
+    ['a device’s', 'S', '21035WL26498765', '21035WL26498765'],
+    ['a device’s that looks like a batch', 'S', '10035WL26498765', '10035WL26498765'],
+    ['a device’s on a label with its article', 'S', '010385000123456021035WL', '035WL'],
+    ['that of a piece with more fields', 'E', '21035WL26498765', '21035WL26498765'],
+    ['the batch of a piece with more fields', 'E', '10035WL26498765', undefined],
+    ['a batch', 'K', '21035WL26498765', '035WL26498765'],
+  ])('reads %s number (%s) on %s as %s', (_, kind, text, expected) => {
+    const fields = [{ acName: 'Broj', gS1Mapping: '21', anLen: 15, acHandling: 'L' } as SerialField];
+    const sold = article({ acColumnNavigation: { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'] });
+    const scan = (how: SerialRules) => {
+      const code = parseBarcode({ text, symbology: 'CODE128' }) ?? expect.fail();
+      return scanSerial({ texts: {}, serials: noSerials }, code, sold, how, now).serials.serials[0]?.serialNumber.trim();
+    };
+    expect(scan(rules(kind))).toBe(expected);
+    // Older ones came in without the beginning that looks like an identifier.
+    const older = { ...output, stock: [stock(text.slice(2), 1)] };
+    if (text.startsWith('21')) expect(scan(rules(kind, older))).toBe(text.slice(2));
+  });
+
+  test('of a piece that leaves finds it, though its label doesn’t tell the end of its warranty', () => {
+    const fields = [field('Broj', '21'), field('Jamstvo', '')];
+    const sold = article({ acColumnNavigation: { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'] });
+    const how = rules('E', { ...output, stock: [stock('A1 26 ', 1), stock('A2 27 ', 1)] });
+    const label = parseBarcode({ text: '21A2', symbology: 'EAN128' }) ?? expect.fail();
+    expect(quantities(scanSerial({ texts: {}, serials: noSerials }, label, sold, how, now).serials)).toEqual([['A2 27 ', 1]]);
   });
 
   test('of a batch that is longer than its field is refused where goods come in, since its end would change the next field', () => {

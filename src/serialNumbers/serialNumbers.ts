@@ -1,7 +1,7 @@
 import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
-import { type Barcode, isSameCode, serialNumberOn } from '../scanning/codes/barcode.ts';
+import { asPieceLabel, type Barcode, isSameCode, otherReading, serialNumberOn } from '../scanning/codes/barcode.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
@@ -96,10 +96,8 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   const serial = entered ?? { serialNumber, quantity: 0, createdAt: writeLocalDateTime(now) };
   if (rules.direction === 'input') return { serials: withSerial(before, { ...serial, quantity: wanted }, rules) };
 
+  if (!isInStock(serialNumber, rules)) return refuse('serial_number_x_not_available', serialNumber);
   const stock = rules.stock.findLast(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber));
-  // The ERP needn't know one any more that the document took before it was changed.
-  const isKnown = stock ?? rules.givenBack?.some((serial) => isSame(serial.serialNumber, serialNumber));
-  if (!isKnown) return refuse('serial_number_x_not_available', serialNumber);
   // A serial number that comes back may well be sold out.
   const available = Math.max(0, freeQuantity(stock ?? { acSerialNo: serialNumber, anStock: 0, anReserved: 0 }, rules));
   const taken = { ...serial, serialNumber: stock?.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
@@ -157,36 +155,84 @@ export const noTexts: SerialTexts = {};
 
 type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
 
+interface Scanned extends FilledFields, SerialChange {
+  /** Serial numbers that the code may mean, none of which is known in stock. */
+  unknown?: readonly string[];
+}
+
 /**
  * Takes a scanned code: a serial number as such, or a GS1 label. The label that fills in the last field enters the serial number, for one piece
  * or for all that is missing. The next labels begin anew, so that nothing of one batch gets into the number of another.
  */
-export function scanSerial(
-  before: FilledFields,
-  code: Barcode,
-  article: SerialArticle,
-  rules: SerialRules,
-  now: Date,
-): FilledFields & SerialChange {
-  const refuse = (refusal: TextKey, ...values: string[]) => ({ ...before, refusal, values });
-  const fields = serialFields(article);
-  // A maker's own number may look like a label: without fields for the parts of one, it is taken as it is.
-  const isLabel = !!code.elements && (!!code.isGs1 || fields.length > 0);
-  const text = serialNumberOn(code);
-  let serialNumber = isLabel ? undefined : plainSerial(text, article, rules);
-  if (!isLabel && serialNumber === undefined) return refuse('x_is_no_serial_number_of_the_article', text);
-  if (serialNumber === undefined) {
-    const told = fillFromLabels(fields, [code]);
-    const texts = { ...before.texts, ...told };
-    if (!Object.keys(told).length) return refuse('label_tells_no_serial_number');
-    const overlong = refusalOfTexts(fields, texts, rules);
-    if (overlong) return { ...before, ...overlong };
-    const isNews = Object.entries(told).some(([name, text]) => before.texts[name] !== text);
-    if (missingFields(fields, texts).length) return isNews ? { ...before, texts } : refuse('label_scanned_already');
-    serialNumber = composeSerial(fields, texts);
-  }
-  return { texts: noTexts, ...takeSerial(before.serials, serialNumber, rules, now) };
+export function scanSerial(before: FilledFields, code: Barcode, article: SerialArticle, rules: SerialRules, now: Date): Scanned {
+  const { serialNumber, ...read } = readSerial(before.texts, code, article, rules);
+  if (serialNumber === undefined) return { ...before, ...read };
+  const other = rules.direction === 'output' && otherReading(code);
+  const readings = [serialNumber, (other && readSerial(before.texts, other, article, rules).serialNumber) || serialNumber];
+  const known = readings.find((reading) => isInStock(reading, rules));
+  const change = takeSerial(before.serials, known ?? serialNumber, rules, now);
+  return { texts: noTexts, ...change, unknown: change.refusal === 'serial_number_x_not_available' ? [...new Set(readings)] : undefined };
 }
+
+/** A serial number that was read, or the texts in its fields while some are empty. */
+interface SerialReading extends Partial<Refusal> {
+  serialNumber?: string;
+  texts?: SerialTexts;
+}
+
+function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, rules: SerialRules): SerialReading {
+  const fields = serialFields(article);
+  const isWhole = rules.kind === 'S' || !fields.length;
+  const text = serialNumberOn(code);
+  if (!code.elements || (isWhole && !code.isGs1)) {
+    const serialNumber = plainSerial(text, article, rules);
+    return serialNumber === undefined ? { refusal: 'x_is_no_serial_number_of_the_article', values: [text] } : { serialNumber };
+  }
+  const told = textsOnLabels(fields, [code], rules.kind);
+  const texts = { ...before, ...told };
+  if (!Object.keys(told).length) {
+    const own = code.elements.find(({ identifier }) => identifier === (isOnePiece(rules) ? '21' : '10'));
+    return own && isWhole && rules.kind !== 'P' ? { serialNumber: own.data.trim() } : { refusal: 'label_tells_no_serial_number' };
+  }
+  const overlong = refusalOfTexts(fields, texts, rules);
+  if (overlong) return overlong;
+  const isNews = Object.entries(told).some(([name, text]) => before[name] !== text);
+  const missing = missingFields(fields, texts);
+  if (!missing.length) return { serialNumber: composeSerial(fields, texts) };
+  // Of a piece that leaves, the warehouse knows what no label tells.
+  const isAllTold = rules.direction === 'output' && isOnePiece(rules) && !missing.some(({ gS1Mapping }) => gS1Mapping?.trim());
+  if (isAllTold) return { serialNumber: stockedPiece(fields, texts, rules) ?? composeSerial(fields, texts).trimEnd() };
+  return isNews ? { texts } : { refusal: 'label_scanned_already' };
+}
+
+const stockedPiece = (fields: readonly SerialField[], texts: SerialTexts, { stock }: SerialRules) =>
+  stock
+    .flatMap(({ acSerialNo }) => acSerialNo ?? [])
+    .find((serialNumber) => {
+      const known = cutSerial(fields, serialNumber);
+      return Object.entries(texts).every(([name, text]) => known[name] === text);
+    });
+
+/** The texts that labels tell of a serial number's fields. */
+export const textsOnLabels = (fields: readonly SerialField[], labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
+  fillFromLabels(fields, isOnePiece({ kind: kind?.trim() ?? '' }) ? labels.map(asPieceLabel) : labels);
+
+/** The texts that labels tell of goods with these rules. Those that leave are in stock with one reading of them or the other. */
+export function textsOfGoods(fields: readonly SerialField[], labels: readonly Barcode[], rules: SerialRules): SerialTexts {
+  const texts = textsOnLabels(fields, labels, rules.kind);
+  if (rules.direction === 'input' || isInStock(composeSerial(fields, texts), rules)) return texts;
+  const others = textsOnLabels(
+    fields,
+    labels.map((label) => otherReading(label) ?? label),
+    rules.kind,
+  );
+  return isInStock(composeSerial(fields, others), rules) ? others : texts;
+}
+
+/** Whether goods that leave can have this serial number. The ERP needn't know one any more that the document took before it was changed. */
+const isInStock = (serialNumber: string, { stock, givenBack = [] }: SerialRules) =>
+  stock.some(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber)) ||
+  givenBack.some((serial) => isSame(serial.serialNumber, serialNumber));
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
 function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules): string | undefined {

@@ -93,8 +93,8 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const scan = { scanContent: gtin, scanDate: writeLocalDateTime(now), fullScanContent: scannedText };
   const line: NewLine = { ...begun, entered: { ...begun.entered, scans: [scan] } };
 
-  const { fields, texts } = toldFields(labels);
   const rules = rulesInDraft(draft, line, type, effectiveWarehouse(draft, type));
+  const { fields, texts } = toldFields(labels, rules);
   const isTold = Object.keys(texts).length > 0;
   const isKnown = known || type.defaultQuantity || (isTold && isOnePiece(rules));
   if (byHand || !isKnown) return { do: 'openLine', line, serialTexts: texts };

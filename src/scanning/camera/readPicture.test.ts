@@ -42,7 +42,10 @@ test.each([
   ['a small American article', { text: '01234565', format: 'UPCE' }, '01234565', 'UPCE0'],
   ['a shelf', { text: 'A-01-02', format: 'Code128' }, 'A-01-02', 'CODE128'],
   ['a carton with lot and serial number', { text: gs1, format: 'Code128', options: 'gs1' }, elements, 'EAN128'],
-  ['a part with lot and serial number', { text: gs1, format: 'DataMatrix', options: 'gs1' }, elements, 'DATAMATRIX'],
+  ['a part with lot and serial number', { text: gs1, format: 'DataMatrix', options: 'gs1' }, elements, 'EAN128'],
+  ['a device in a square code', { text: '(21)035WL26498765', format: 'DataMatrix', options: 'gs1' }, '21035WL26498765', 'EAN128'],
+  ['a device in a QR code', { text: '(21)035WL26498765', options: 'gs1' }, '21035WL26498765', 'EAN128'],
+  ["a maker's own number that looks like it", { text: '21035WL26498765', format: 'DataMatrix' }, '21035WL26498765', 'DATAMATRIX'],
   ['a transport unit', { text: '12345678', format: 'ITF' }, '12345678', 'I2OF5'],
 ] as const)('reads the code of %s', async (_, code, text, symbology) => {
   expect(await readPicture(await pictureOf(code))).toEqual({ text, symbology });

@@ -27,8 +27,11 @@ export async function readPicture(picture: ImageData): Promise<ScannedCode | und
   return nearest && scannedCode(nearest);
 }
 
+/** The marks of codes that are GS1 labels for certain, whatever they look like. */
+const gs1Marks = [']C1', ']d2', ']Q3'];
+
 function scannedCode({ text, format, symbology, symbologyIdentifier, extra }: ReadResult): ScannedCode {
-  if (symbologyIdentifier === ']C1') return { text, symbology: 'EAN128' };
+  if (gs1Marks.includes(symbologyIdentifier)) return { text, symbology: 'EAN128' };
   if (format === 'EAN8') return { text, symbology: 'EAN8' };
   // The reader writes both American codes as EAN-13; labels and article records have them as they are printed.
   if (format === 'UPCE') return { text: JSON.parse(extra).UPCE, symbology: 'UPCE0' };

@@ -64,6 +64,8 @@ test.each<[string, string, Symbology, string]>([
   ['a GS1 label, as its scanner says', '21SN1', 'EAN128', 'SN1'],
   ['a GS1 label, as its mark says', ']d221SN1', 'DATAMATRIX', 'SN1'],
   ['a label that begins with the article', `${carton}21SN1`, 'QRCODE', 'SN1'],
+  ['a label that begins with its pallet', '0038560123456700001221SN1', 'CODE128', 'SN1'],
+  ['a label with a separator', '21SN1|10L1', 'CODE128', 'SN1'],
 ])('the serial number on a device: %s', (_, label, symbology, expected) => {
   const code = scan(label, symbology);
   expect(code && serialNumberOn(code)).toBe(expected);

@@ -11,7 +11,10 @@ export interface Barcode {
   symbology: Symbology;
   /** All that a GS1 label says; none for a plain code. */
   elements?: readonly Gs1Element[];
-  /** It is a GS1 label for certain: the scanner says so, or it begins with an article's number. Any other only looks like one. */
+  /**
+   * It is a GS1 label for certain: the scanner says so, a separator is in it, or it begins with the number of an article or a transport unit. Any other
+   * only looks like one.
+   */
   isGs1?: boolean;
   /** The subject of a GS1 label: the articles in a package, a package or an article itself, a transport unit. */
   type?: 'Product' | 'Package' | 'SSCC';
@@ -41,14 +44,23 @@ export function parseBarcode({ text, symbology }: ScannedCode, { skipGS1 = false
   return { gtin: code, scannedText, symbology, ...label, ...statements(label.elements) };
 }
 
-/**
- * The serial number on a device's label, or all that the label says if it names none. Many makers' own numbers look like a GS1 label, such as
- * 21035WL26498765: they are read whole.
- */
+// Many makers' own numbers look like a GS1 label, such as 21035WL26498765. Where a serial number is read, they are that number unless something names
+// them as GS1.
+
+/** The serial number on a device's label, or all that the label says if it names none. */
 export function serialNumberOn({ elements, isGs1, gtin, scannedText }: Barcode): string {
-  if (!isGs1) return printable(scannedText);
+  if (!isGs1) return printable(scannedText.replace(prefix, ''));
   return elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
 }
+
+/** A piece's label among others that tell more of it: the maker's own number stands for the one behind identifier 21. */
+export const asPieceLabel = (code: Barcode): Barcode =>
+  code.isGs1 || !beginsWithSerial(code) ? code : { ...code, elements: [{ identifier: '21', data: serialNumberOn(code) }] };
+
+/** The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. */
+export const otherReading = (code: Barcode): Barcode | undefined => (beginsWithSerial(code) ? { ...code, isGs1: !code.isGs1 } : undefined);
+
+const beginsWithSerial = ({ elements }: Barcode) => elements?.[0]?.identifier === '21';
 
 const printable = (text: string) =>
   [...text]
@@ -59,18 +71,22 @@ const printable = (text: string) =>
 /** They have digits only, and another meaning for them. */
 const neverGs1: Symbology[] = ['EAN8', 'EAN13', 'UPCA', 'UPCE0', 'UPCE1', 'I2OF5'];
 const alwaysGs1: Symbology[] = ['EAN128', 'GS1_DATABAR', 'GS1_DATABAR_EXP', 'GS1_DATABAR_LIM'];
-const oftenGs1: Symbology[] = [...alwaysGs1, 'DATAMATRIX', 'QRCODE'];
+const oftenGs1: Symbology[] = ['DATAMATRIX', 'QRCODE'];
 
 /** The signs that scanners put before a GS1 code. Those that type make an è of the separator. */
-const prefix = new RegExp(`^[è${separator}]*(\\](?:C1|e0|d2|Q3))?[è${separator}]*`);
+const prefix = new RegExp(`^[è${separator}]*(?:\\](?:C1|e0|d2|Q3))?[è${separator}]*`);
+
+/** Articles and transport units. */
+const numbersOfGoods = ['00', '01', '02'];
 
 function gs1Label(text: string, symbology: Symbology) {
-  const [start, isNamed] = prefix.exec(text) ?? [''];
+  const [start = ''] = prefix.exec(text) ?? [];
   const content = text.slice(start.length);
+  const isNamed = !!start || content.includes(separator) || alwaysGs1.includes(symbology);
   // Any code that is longer than an article's own may be a GS1 code.
   const isPossible = isNamed || oftenGs1.includes(symbology) || content.length > 13;
   const elements = isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
-  return elements && { elements, isGs1: !!start || alwaysGs1.includes(symbology) || elements[0]?.identifier === '01' };
+  return elements && { elements, isGs1: isNamed || numbersOfGoods.includes(elements[0]?.identifier ?? '') };
 }
 
 /** The facts that the elements tell; others are left out. */

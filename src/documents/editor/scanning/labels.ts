@@ -1,6 +1,7 @@
 import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
-import { fillFromLabels, missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { type SerialRules, textsOfGoods, textsOnLabels } from '../../../serialNumbers/serialNumbers.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { isSameArticle } from '../../drafts/draftLine.ts';
 
@@ -26,8 +27,8 @@ export function withLabel({ scanned, article }: GatheredLabels, label: Barcode, 
 }
 
 /** The fields of the article's serial number, and their texts as far as the labels tell them. */
-export function toldFields({ scanned, article }: GatheredLabels) {
+export function toldFields({ scanned, article }: GatheredLabels, rules?: SerialRules) {
   const fields = article && article.acSerialNo?.trim() !== 'N' ? serialFields(article) : [];
-  const texts = fillFromLabels(fields, scanned);
+  const texts = rules ? textsOfGoods(fields, scanned, rules) : textsOnLabels(fields, scanned, article?.acSerialNo);
   return { fields, texts, missing: missingFields(fields, texts) };
 }
