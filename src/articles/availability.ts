@@ -1,5 +1,6 @@
 import type { DocumentType } from '../session/user.ts';
 import { sum } from '../text/round.ts';
+import { isSameText, truthy } from '../text/strings.ts';
 
 interface Stocked {
   tHeStock: readonly ({ anStock: number; anReserved: number } | null)[] | null;
@@ -8,9 +9,16 @@ interface Stocked {
 /** Stocktaking counts everything on the shelf, also what is promised to somebody. */
 export const availableIncludesReserved = (type: Pick<DocumentType, 'functionality'> | undefined) => type?.functionality === 'INVENTORY';
 
-export function available(article: Stocked | undefined, type: Pick<DocumentType, 'functionality'> | undefined): number {
+/** What a document can have of an article. `own`: what is reserved for the very orders that it is made of. */
+export function available(article: Stocked | undefined, type: Pick<DocumentType, 'functionality'> | undefined, own = 0): number {
   const stock = sum(article?.tHeStock?.map((row) => row?.anStock ?? 0) ?? []);
-  return availableIncludesReserved(type) ? stock : sum([stock, -reserved(article)]);
+  return availableIncludesReserved(type) ? stock : sum([stock, -reserved(article, own)]);
 }
 
-export const reserved = (article: Stocked | undefined): number => sum(article?.tHeStock?.map((row) => row?.anReserved ?? 0) ?? []);
+/** What is reserved for others. */
+export const reserved = (article: Stocked | undefined, own = 0): number =>
+  sum([...(article?.tHeStock?.map((row) => row?.anReserved ?? 0) ?? []), -own]);
+
+/** Whether goods that are reserved for an order lie in this warehouse. An order needn't name one. */
+export const liesIn = (ofOrder: string | null | undefined, warehouse: string | null | undefined): boolean =>
+  !truthy(ofOrder) || isSameText(ofOrder, warehouse);

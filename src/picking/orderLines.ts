@@ -1,8 +1,9 @@
+import { available, liesIn } from '../articles/availability.ts';
 import { bringsSerials, isSerialKind } from '../serialNumbers/serialNumbers.ts';
 import type { PickingOrderQuery } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { valueNamed } from '../text/records/valueNamed.ts';
-import { roundToSensible, sum } from '../text/round.ts';
+import { roundToSensible } from '../text/round.ts';
 import { codesIn, concat, truthy } from '../text/strings.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
@@ -40,8 +41,13 @@ const address = (receiver: PickedOrder['acReceiverNavigation']) =>
     ', ',
   ) ?? '';
 
-/** A line of the order as it is picked. What was done with it already, `before`, stays. */
-export function pickingLine(line: OrderLine, type: DocumentType, before: PickingLine | undefined): PickingLine {
+/** A line of the order as it is picked in a warehouse. What was done with it already, `before`, stays. */
+export function pickingLine(
+  line: OrderLine,
+  { acWarehouse }: PickedOrder,
+  { type, warehouse }: { type: DocumentType; warehouse?: string },
+  before: PickingLine | undefined,
+): PickingLine {
   const article = line.acIdentNavigation;
   const code = line.acIdent ?? ' - ';
   const isService =
@@ -68,7 +74,7 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
     skipped: before?.skipped ?? false,
     confirmed: before?.confirmed ?? false,
     focused: before?.focused ?? false,
-    stockAvailable: available(line),
+    stockAvailable: roundToSensible(available(article ?? undefined, type, liesIn(acWarehouse, warehouse) ? line.anReserved : 0)),
     scannedAtLeastOnce: isService || (before?.scannedAtLeastOnce ?? needsNoScan),
     warehousePosition: shelfOf(article, type),
     originalRebate1: line.anRebate1,
@@ -94,12 +100,6 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
     pallets: before?.pallets,
   };
 }
-
-/** The stock that this order can have: what is free, and what is reserved for it. */
-const available = ({ acIdentNavigation, anReserved }: OrderLine) =>
-  roundToSensible(
-    sum([...(acIdentNavigation?.tHeStock?.map((stock) => (stock ? stock.anStock - stock.anReserved : 0)) ?? []), anReserved]),
-  );
 
 const isListed = (value: string | null | undefined, listed: string | null | undefined) =>
   codesIn(listed, ';').includes(value?.trim() ?? '');

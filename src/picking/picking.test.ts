@@ -142,6 +142,8 @@ const loaded = (...lines: OrderLine[]): PickingEvent => ({ type: 'loaded', loade
 test('a loaded order is joined with what was picked while it was loading, and names what nobody needs any more', () => {
   const first = play(begin({ uid: 'u' }), loaded(line(1), line(2), line(3, { anQtyDispDoc: 19.99959 })));
   expect(first.draft.items).toMatchObject([{ id: 1, focused: true, stockAvailable: 16 }, { id: 2 }]);
+  const elsewhere = { order: { ...order, acWarehouse: 'MP' }, warehouse: 'VP', lines: [line(1)] };
+  expect(play(begin({ uid: 'u' }), { type: 'loaded', loaded: elsewhere }).draft.items).toMatchObject([{ stockAvailable: 13 }]);
   const scanned = play(first, { type: 'loading' }, scan('3851'), ...keys('3'));
   const { picking: again, effects } = after(scanned, loaded(line(1, { anQty: 30 }), line(2)), settings);
   expect(again.draft.items).toMatchObject([{ id: 1, totalCount: 30, totalScanned: 3, focused: true }, { id: 2 }]);

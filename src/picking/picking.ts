@@ -347,7 +347,7 @@ function afterLoading(picking: Picking, { loaded, booked, movesOn }: Loaded, { t
     if (!line || openQuantity(line) <= 0) return [];
     const known = before.get(lineKey(line.anNo, line.acIdent));
     const isRaised = known?.isRaised || (!!draft.items && openQuantity(line) > (known?.totalCount ?? 0));
-    return [{ ...pickingLine(line, to, known), isRaised }];
+    return [{ ...pickingLine(line, order, { type: to, warehouse }, known), isRaised }];
   });
   const left = new Map(items.map(({ id, code, totalCount }) => [lineKey(id, code), totalCount]));
   const overtaken = (draft.items ?? []).flatMap((line) => {

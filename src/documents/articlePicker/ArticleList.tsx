@@ -16,6 +16,7 @@ import { useSorting } from '../../ui/lists/sorting.ts';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { isSameArticle } from '../drafts/draftLine.ts';
+import { reservedFor } from '../drafts/reservedGoods.ts';
 import { ArticleRow } from './ArticleRow.tsx';
 import { articleForPayer, withAnyStock } from './articleByCode.ts';
 import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
@@ -54,8 +55,9 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   const company = useUser()?.companySettings;
   const payer = payingSubject(buyer) || undefined;
   const ofDocument = warehouse ?? type.warehouseName ?? '';
-  // Goods that come back needn't be in stock.
-  const offering = draft?.returnable?.length ? withAnyStock(type) : type;
+  // Goods that come back needn't be in stock, and those that lie there for the document aren't free.
+  const reserving = draft?.reserved?.length ? { ...type, articleSearchShowOnlyInStock: false } : type;
+  const offering = draft?.returnable?.length ? withAnyStock(type) : reserving;
   const filters = useFilters(
     articleFilters(offering, {
       subject: payer,
@@ -70,12 +72,12 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
     acClassif: category?.acClassif ?? '',
     dateNow: startOfCompanyDay(),
   };
-  /** Somebody may have looked at the prices of others, or of nobody. A line begins with the payer's prices. */
+  /** Somebody may have looked at the prices of others, or at another warehouse. A line begins with the payer's prices, and the stock of its own one. */
   const pick = async (article: Article) => {
-    const isForPayer = filters.values.acSubject === payer;
+    const isForDocument = filters.values.acSubject === payer && filters.values.acWarehouse === ofDocument;
     const ask = () => articleForPayer(article, { type, warehouse: ofDocument, customer: buyer }).catch(() => undefined);
     const isHere = stayingHere();
-    const priced = isForPayer ? article : await withOverlay(ask);
+    const priced = isForDocument ? article : await withOverlay(ask);
     if (isHere()) await onPick(priced ?? article);
   };
   const scan = async () => {
@@ -108,6 +110,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
         <ArticleRow
           listed={listed}
           type={type}
+          reserved={draft && reservedFor(draft, listed, filters.values.acWarehouse)}
           isOnDocument={draft?.items.some((line) => isSameArticle(line, listed)) ?? false}
           isCountedElsewhere={countedElsewhere?.includes(listed.article.acIdent ?? '') ?? false}
           search={index === 0 ? search : undefined}

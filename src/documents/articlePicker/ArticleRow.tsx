@@ -16,6 +16,8 @@ interface ArticleRowProps {
   listed: ListedArticle;
   type: DocumentType;
   isOnDocument?: boolean;
+  /** How much of it lies there for the document. */
+  reserved?: number;
   /** It was counted in another stocktaking lately. */
   isCountedElsewhere?: boolean;
   /** It is shown beside the list. */
@@ -27,8 +29,8 @@ interface ArticleRowProps {
 
 /** An article to choose: as a row, as a tile, or as a card when it is exactly the one that was searched for. */
 export function ArticleRow(props: ArticleRowProps) {
-  const { listed, type, search } = props;
-  const stock = showsStock(type) ? stockFigures(listed.article, type).map((figure) => shownStock(figure, type)) : [];
+  const { listed, type, search, reserved } = props;
+  const stock = showsStock(type) ? stockFigures(listed.article, type, reserved).map((figure) => shownStock(figure, type)) : [];
   const matches = search ? exactMatches(listed.article, search) : [];
   if (matches.length) return <ExactMatch {...props} stock={stock.map((shown) => ({ ...shown, isAlarming: false }))} matches={matches} />;
   return type.useSquareArticlePicker ? <Tile {...props} /> : <Row {...props} stock={stock} />;
@@ -115,9 +117,9 @@ function Row({ listed, type, stock, isOnDocument = false, isCountedElsewhere = f
   );
 }
 
-function Tile({ listed, type, onClick }: ArticleRowProps) {
+function Tile({ listed, type, reserved, onClick }: ArticleRowProps) {
   const { article } = listed;
-  const [{ available }] = stockFigures(article, { ...type, prioritisePackageQuantityEntryField: false }) as [StockFigure];
+  const [{ available }] = stockFigures(article, { ...type, prioritisePackageQuantityEntryField: false }, reserved) as [StockFigure];
   return (
     <SquareListItem
       data-testid={`article-${article.acIdent}`}

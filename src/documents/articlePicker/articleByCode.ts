@@ -16,6 +16,7 @@ import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
 import { articleCode } from '../drafts/draftLine.ts';
+import { reservedFor } from '../drafts/reservedGoods.ts';
 import { type KnownLines, lineWithCode } from './lineByCode.ts';
 
 export interface CodeSearch {
@@ -48,7 +49,8 @@ export async function articleByCode(code: string, lookUp: CodeSearch): Promise<A
   const article = await articleFor(code, lookUp);
   if (article) return withScannedPackage(article, code, type);
   const known = isForStockOnly(type) && (await articleFor(code, { ...lookUp, type: withAnyStock(type) }));
-  if (known) throw new SoldOut(known);
+  if (known && !reservedFor({ items: [], ...lookUp.draft }, { article: known }, lookUp.warehouse)) throw new SoldOut(known);
+  return known || undefined;
 }
 
 const isForStockOnly = (type: DocumentType) => type.articleSearchShowOnlyInStock || !type.showAllItemsIgnoringWarehouse;

@@ -5,7 +5,7 @@ import type { DraftLine } from '../drafts/draftLine.ts';
 import { comesBack } from '../drafts/returnedLines.ts';
 import { isActiveArticle, linkableShadows } from '../drafts/shadowLines.ts';
 
-export type KnownLines = Pick<Draft, 'items' | 'shadowItems' | 'returnable' | 'negateValues'>;
+export type KnownLines = Pick<Draft, 'items' | 'shadowItems' | 'returnable' | 'negateValues' | 'reserved'>;
 
 /**
  * The line whose article has this code; else one whose goods can come back, or one that is only expected, where the document type lets it be taken

@@ -58,12 +58,13 @@ export interface StockFigure {
   unit: string | null;
 }
 
-/** The stock of an article in pieces and, where it has packages, in packages too. The unit that is entered first stands first. */
+/** The stock of an article in pieces and, where it has packages, in packages too. The unit that is entered first stands first. `own` is there for us. */
 export function stockFigures(
   article: Pick<Article, 'tHeStock' | 'anUmtoUm2' | 'acUm' | 'acUm2'>,
   type: Pick<DocumentType, 'functionality' | 'prioritisePackageQuantityEntryField'>,
+  own = 0,
 ): StockFigure[] {
-  const pieces = { available: available(article, type), reserved: reserved(article), unit: article.acUm };
+  const pieces = { available: available(article, type, own), reserved: reserved(article, own), unit: article.acUm };
   const { anUmtoUm2: size } = article;
   if (!size || size === 1) return [pieces];
   const packages = { available: pieces.available / size, reserved: pieces.reserved / size, unit: article.acUm2 };

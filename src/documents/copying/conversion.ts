@@ -10,6 +10,7 @@ import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { isSameText, truthy } from '../../text/strings.ts';
+import type { ReservedGoods } from '../drafts/draft.ts';
 import { packagesInProportion } from '../drafts/draftLine.ts';
 import { customerForm } from '../drafts/storedDraft.ts';
 
@@ -162,6 +163,15 @@ export function linesFromOrder<Line extends Pick<THeOrderItemsQuery_tHeOrderItem
     return withQuantity(line, quantity, pair?.defaultQuantity);
   });
 }
+
+/** What lies in stock for an order. */
+export const reservedBy = (
+  { acWarehouse }: Pick<Order, 'acWarehouse'>,
+  lines: readonly Pick<THeOrderItemsQuery_tHeOrderItem, 'acIdent' | 'anReserved'>[],
+): ReservedGoods[] =>
+  lines.flatMap(({ acIdent, anReserved: quantity }) =>
+    acIdent && quantity > 0 ? { article: acIdent.trim(), warehouse: acWarehouse?.trim(), quantity } : [],
+  );
 
 /**
  * The materials of production orders, to be copied: they have neither rebates nor packages. Of an order on which nobody has worked yet, what is

@@ -5,7 +5,7 @@ import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDay } from '../../text/companyDays.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import { firstNonZero } from '../../text/round.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { Draft, ReservedGoods } from '../drafts/draft.ts';
 import { termsOf } from '../drafts/draftLine.ts';
 import { isActiveArticle } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
@@ -43,6 +43,7 @@ export type SourceDocument = {
   hasNoTerms?: boolean;
   /** What the pair of document types says of each line, in place of its own quantity. */
   presetQuantity?: number | null;
+  reserved?: readonly ReservedGoods[];
 } & ({ kind: 'Order' | 'Move'; header: GoodsHeader } | { kind: 'Woex'; header: THfWoexsQuery_tHfWoex });
 
 export interface Copying {
@@ -86,10 +87,11 @@ function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = 
 
 const noTerms = { anPrice: 0, anRebate1: 0, anRebate2: 0, anRebate3: 0 };
 
-function withHeader(draft: Draft, { kind, header }: SourceDocument, { type }: Copying): Draft {
+function withHeader(draft: Draft, { kind, header, reserved }: SourceDocument, { type }: Copying): Draft {
   const { acKey } = header;
   return {
     ...draft,
+    reserved: reserved ? [...(draft.reserved ?? []), ...reserved] : draft.reserved,
     docType: type.type ?? undefined,
     note: header.acNote ?? undefined,
     fromDocAcKey: acKey ?? undefined,

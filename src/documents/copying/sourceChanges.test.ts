@@ -61,6 +61,8 @@ test.each<[string, Case, told: string[]]>([
     { now: { anQty: 5, anPrice: 12 }, own: { items: [taken(5)] } },
     ['Vijak: Cijena 10,00 → 12,00'],
   ],
+  ['it comes in other packages', { now: { anPackQty: 1 }, own: { items: [taken(2)] } }, ['Vijak']],
+  ['in those that the user has entered', { now: { anPackQty: 1 }, own: { items: [taken(2, { packQuantity: 1 })] } }, []],
   ['a line has a note', { now: { acNote: 'crni' }, own: { items: [taken(2)] } }, ['Vijak: Napomena: – → crni']],
   [
     'another customer wants it, today',

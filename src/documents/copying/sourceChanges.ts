@@ -75,7 +75,7 @@ function ownLines({ acKey }: SourceContent, { draft, type, found }: Making): Con
     const others = [note?.trim() ?? '', sign * packQuantity, ...serials];
     return { ...unnamed, acIdent: codeOf(line) ?? null, anQty: sign * quantity, prices: [price, rebate1, rebate2, rebate3], others };
   });
-  return [...own, ...counted];
+  return [...own, ...counted.filter(({ anQty }) => anQty)];
 }
 
 function changesInHeader({ header: old }: SourceContent, { header, acKey }: SourceContent, { draft, type }: Making): string[] {

@@ -71,6 +71,15 @@ export interface ReplacedSerial {
   readonly quantity: number;
 }
 
+/** Goods in stock that are reserved for an order. */
+export interface ReservedGoods {
+  /** The code of the article. */
+  readonly article: string;
+  /** Where they lie, if the order says it. */
+  readonly warehouse?: string;
+  readonly quantity: number;
+}
+
 /** The second partner of an order (`acConsignee`), whose record says whether pallets need a logistic label. */
 export interface LabelPartner {
   /** The code of the order's customer: for another one, their own record says it. */
@@ -118,6 +127,8 @@ export interface Draft extends DraftBase {
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
+  /** What lies there for the orders that it is made of. */
+  readonly reserved?: readonly ReservedGoods[];
   /** The documents that it is made of, as they were then. None for one that only repeats another. */
   readonly sources?: readonly SourceContent[];
   /** It changes its source, which stays as it is. */

@@ -136,7 +136,7 @@ export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft
   return { ...draft, items: draft.items.filter(({ number }) => !numbers.has(number)) };
 }
 
-export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: EditedLine) =>
+export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: Pick<EditedLine, 'article' | 'number'>) =>
   items.filter((other) => other.number !== line.number && isSameArticle(other, line));
 
 export const quantityOf = (lines: readonly NewLine[]) => sum(lines.map(({ entered }) => entered.quantity));

@@ -18,7 +18,7 @@ import {
 } from '../../storage/drafts/storedForms.ts';
 import type { Functionality } from '../functionalities.ts';
 import { cardPaymentForm } from './cardPayment.ts';
-import type { Draft, DraftBase, LabelPartner, ReplacedSerial } from './draft.ts';
+import type { Draft, DraftBase, LabelPartner, ReplacedSerial, ReservedGoods } from './draft.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 
@@ -88,6 +88,7 @@ export const draftForm = record<Draft>({
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),
   replacedSerials: list(record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number) })),
+  reserved: list(record<ReservedGoods>({ article: needed(text), warehouse: text, quantity: needed(number) })),
   sources: list(object()),
   isSecond: flag,
   returnable: list(draftLineForm),

@@ -20,6 +20,8 @@ interface LineCardProps {
   lines: CardLines;
   /** The lines of the source documents with the same article. */
   shadows: readonly DraftLine[];
+  /** How much of the article lies there for the document. */
+  reserved: number;
   context: CardContext;
   /** Its place in the list, from 1. */
   place: number;
@@ -42,7 +44,7 @@ export const LineCard = memo((props: LineCardProps) => {
 }, isSameCard);
 
 function ListCard(props: LineCardProps) {
-  const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
+  const { lines, shadows, reserved, context, place, isCountedElsewhere, onClick } = props;
   const [line] = lines;
   const color = cardColor(lines, shadows, isCountedElsewhere);
   return (
@@ -54,7 +56,7 @@ function ListCard(props: LineCardProps) {
       header={<Title line={line} place={place} />}
       body={
         <div className={css.cells}>
-          {cardCells(lines, shadows, context).map((cell) => (
+          {cardCells(lines, shadows, context, reserved).map((cell) => (
             <Figure key={cell.id} {...cell} />
           ))}
         </div>
@@ -66,9 +68,9 @@ function ListCard(props: LineCardProps) {
 
 /** The card of the line that was entered last: it can be read from afar, and its colour tells whether the quantity is the expected one. */
 function NewestCard(props: LineCardProps) {
-  const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
+  const { lines, shadows, reserved, context, place, isCountedElsewhere, onClick } = props;
   const [line] = lines;
-  const cells = cardCells(lines, shadows, context);
+  const cells = cardCells(lines, shadows, context, reserved);
   return (
     <MenuCard
       {...deletion(props)}
@@ -131,6 +133,7 @@ function isSameCard(before: LineCardProps, after: LineCardProps) {
   return (
     before.context === after.context &&
     before.place === after.place &&
+    before.reserved === after.reserved &&
     before.isFocused === after.isFocused &&
     before.isCountedElsewhere === after.isCountedElsewhere &&
     before.onClick === after.onClick &&

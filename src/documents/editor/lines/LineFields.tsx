@@ -23,10 +23,12 @@ import { withWholeNumbers } from '../../../ui/wholeNumbers.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
+import { reservedFor } from '../../drafts/reservedGoods.ts';
 import { isReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
+import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { Expectation } from './Expectation.tsx';
 import css from './LinePage.module.css';
 import { addQuantity, editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
@@ -142,11 +144,15 @@ function NumberField({ form, document, field, canChangeArticle: _, ...look }: Nu
   );
 }
 
+/** What lies there for the orders that the document is made of. */
+const reservedForLine = ({ form, document: { now, type } }: LineFieldsProps) =>
+  reservedFor(now(), form.getState().line, effectiveWarehouse(now(), type)?.acSubject);
+
 function QuantityField(props: LineFieldsProps) {
   const { type, now } = props.document;
   const line = useLine(props.form);
   const { article } = line;
-  const inStock = available(article, type);
+  const inStock = available(article, type, reservedForLine(props));
   // Goods that come back needn't be in stock, also when they are typed without a minus.
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
   const rules = (text: string) => {
@@ -268,14 +274,16 @@ function CountedElsewhere({ form, document }: LineFieldsProps) {
   );
 }
 
-function Stock({ form, document: { type } }: LineFieldsProps) {
-  const { article } = useLine(form);
+function Stock(props: LineFieldsProps) {
+  const { type } = props.document;
+  const { article } = useLine(props.form);
+  const own = reservedForLine(props);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
-  const promised = reserved(article);
+  const promised = reserved(article, own);
   const reservedLabel = availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity';
   return (
     <div className={css.stock}>
-      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type))}`)}</span>
+      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type, own))}`)}</span>
       {promised !== 0 && <span>{withWholeNumbers(`${byKey(reservedLabel)}: ${amount(promised)}`)}</span>}
     </div>
   );

@@ -10,12 +10,14 @@ import { CardGrid, type CardGridController } from '../../../ui/lists/CardGrid.ts
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { showsTotals } from '../../documentTypes.ts';
 import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
+import { reservedFor } from '../../drafts/reservedGoods.ts';
 import { expectedCodes, shadowsByArticle } from '../../drafts/shadowLines.ts';
 import { carryOut, deleteLines } from '../actions.ts';
 import { afterTap } from '../decisions.ts';
 import { useTotals } from '../header/TotalsBlock.tsx';
 import { type CardLines, documentCards, toggleCodeFilter } from '../lineView.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
+import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { LineCard } from './LineCard.tsx';
 import css from './LinesTab.module.css';
 import type { CardContext } from './lineCard.ts';
@@ -34,6 +36,8 @@ export function LinesTab({ document, small }: LinesTabProps) {
   const { type } = document;
   const items = useDraft(document, (draft) => draft.items);
   const shadowItems = useDraft(document, (draft) => draft.shadowItems);
+  const reserved = useDraft(document, (draft) => draft.reserved);
+  const warehouse = useDraft(document, (draft) => effectiveWarehouse(draft, type)?.acSubject);
   const view = useView(document, (state) => state.lines);
   const focused = useView(document, (state) => state.focused);
   const countedElsewhere = useView(document, (state) => state.countedElsewhere);
@@ -68,6 +72,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
     <LineCard
       lines={lines}
       shadows={lines[0].number < 0 ? none : (shadows.get(codeOf(lines[0])) ?? none)}
+      reserved={reservedFor({ items, reserved }, lines[0], warehouse)}
       context={context}
       place={place}
       isCountedElsewhere={countedElsewhere.has(lines[0].article?.acIdent ?? '')}

@@ -59,8 +59,8 @@ export function cardColor(lines: CardLines, shadows: readonly DraftLine[], isCou
 const withoutPrices = ({ articleDontShowPriceAnyWhere, functionality }: DocumentType) =>
   articleDontShowPriceAnyWhere || functionality === 'WOEX';
 
-/** The figures of a card, in their order. A company can put fields of its own in their place. */
-export function cardCells(lines: CardLines, shadows: readonly DraftLine[], context: CardContext): CardCell[] {
+/** The figures of a card, in their order. A company can put fields of its own in their place. `reserved`: how much lies there for the document. */
+export function cardCells(lines: CardLines, shadows: readonly DraftLine[], context: CardContext, reserved = 0): CardCell[] {
   const { type } = context;
   const own = (place: FieldPlace) => fieldsAt(type, place).map((field) => ownCell(lines[0], field));
   const replacements = own('NEW_DOCUMENT_ITEM_REPLACEMENT');
@@ -71,7 +71,7 @@ export function cardCells(lines: CardLines, shadows: readonly DraftLine[], conte
     ...(withoutPrices(type) ? [] : [...prices.unit, ...own('NEW_DOCUMENT_ITEM_LIST_AFTER_PRICE'), ...prices.reductions]),
     ...(isPriceChange ? [] : [...quantityCells(lines, shadows, type), ...own('NEW_DOCUMENT_ITEM_LIST_AFTER_QUANTITY')]),
     ...(isPriceChange ? [] : packageSizeCell(lines, shadows, type)),
-    ...(type.forceShowAvailableOnStock || isPriceChange ? [availableCell(lines[0], type)] : []),
+    ...(type.forceShowAvailableOnStock || isPriceChange ? [availableCell(lines[0], type, reserved)] : []),
     ...(withoutPrices(type) || isPriceChange ? [] : prices.total),
   ];
 }
@@ -123,8 +123,8 @@ function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: 
   return [{ id: 'package-size', label: byKey('quantity_in_package'), value: `${had} / ${expected}` }];
 }
 
-function availableCell({ article }: DraftLine, type: DocumentType): CardCell {
-  const quantity = available(article, type);
+function availableCell({ article }: DraftLine, type: DocumentType, reserved: number): CardCell {
+  const quantity = available(article, type, reserved);
   const isAvailable = quantity > 0.001;
   return {
     id: 'available',

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
+import { available } from '../../../articles/availability.ts';
 import { paperText } from '../../../pdf/testing.ts';
 import { ticketText } from '../../../printing/writing.ts';
 import { connectTo } from '../../../server/testing.ts';
@@ -14,6 +15,7 @@ import { open } from '../../../ui/navigation.tsx';
 import { concludedKinds, savedMove } from '../../concluding/concludedKinds.ts';
 import { offlineMove } from '../../concluding/offlineMove.ts';
 import type { Draft } from '../../drafts/draft.ts';
+import { reservedFor } from '../../drafts/reservedGoods.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
 import { customer } from '../../drafts/testing.ts';
 import { draftTotals } from '../../prices/totals.ts';
@@ -390,6 +392,18 @@ test('a delivery note knows that its pallets need a label, also when it is opene
   const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   const forOther = { ...stored, customer: customer({ acSubject: 'K00003' }) };
   expect([stored, forOther].map((each) => needsLabel({ type, now: () => each }))).toEqual([true, false]);
+});
+
+test('what lies there for an order can be delivered, also when the document is opened again', async () => {
+  const [acIdent, acWarehouse] = ['VIJ-0001', 'SKL-ZG'];
+  store.put('THeStock', { acIdent, acWarehouse }, { anStock: 9, anReserved: 8 });
+  const type = typeWith('3310');
+  const acKeys = [order(71, { acWarehouse }, { anReserved: 4 }), order(72, { acWarehouse: 'MP-ZG' }, { anReserved: 4 })];
+  const draft = await made({ from: typeWith('0100'), to: type, acKeys });
+  const kept = draftForm.read(JSON.parse(writeDraft(draftForm, draft ?? expect.fail())));
+  const [line] = [...kept.items, ...(kept.shadowItems ?? [])];
+  const own = reservedFor({ ...kept, items: [] }, line ?? expect.fail(), kept.warehouse?.acSubject);
+  expect([own, available(line?.article, type, own)]).toEqual([4, 5]);
 });
 
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {

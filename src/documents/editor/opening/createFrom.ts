@@ -22,6 +22,7 @@ import {
   moveToOrder,
   orderFromMove,
   orderToMove,
+  reservedBy,
   type SourceLine,
 } from '../../copying/conversion.ts';
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
@@ -170,7 +171,12 @@ function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefin
       return by({
         ...orderSource,
         begin: (orders) => orderToMove(orders, from, type, pair),
-        convert: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, type), lines: linesFromOrder(lines, pair, type) }),
+        convert: (order, lines) => ({
+          kind: 'Move',
+          header: moveFromOrder(order, type),
+          lines: linesFromOrder(lines, pair, type),
+          reserved: reservedBy(order, lines),
+        }),
         customersOf: type,
       });
   }
