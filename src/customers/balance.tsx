@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress';
 import { handledQuery, knownAnswer, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
 import { useAnswer } from '../server/useAnswer.ts';
@@ -35,24 +34,17 @@ interface BalanceProps {
   currency: string | null | undefined;
 }
 
-/** All debts of a customer, and how much of them is due by now. */
+/** All debts of a customer, and how much of them is due by now. The lines are there before the answer: nothing moves under a finger. */
 export function Balance({ code, currency }: BalanceProps) {
   const { balance, isLoading } = useBalance(code);
-  if (isLoading) return <LinearProgress aria-label={byKey('loading')} />;
-  if (!balance) return null;
-  const { due, period } = balance;
+  if (!hasBalance(code, useUser())) return null;
+  const amount = (debts: number | undefined) => (debts === undefined ? (isLoading ? '…' : '–') : formatMoney(debts, currency));
+  const color = (debts: number | undefined, ofDebts: 'warning' | 'error') =>
+    debts === undefined ? undefined : `var(--mui-palette-${debts ? ofDebts : 'success'}-main)`;
   return (
     <div>
-      <SpacedHorizontalText
-        label={byKey('open_debts')}
-        value={formatMoney(due, currency)}
-        valueColor={due ? 'var(--mui-palette-warning-main)' : 'var(--mui-palette-success-main)'}
-      />
-      <SpacedHorizontalText
-        label={byKey('debts_due')}
-        value={formatMoney(period, currency)}
-        valueColor={period ? 'var(--mui-palette-error-main)' : 'var(--mui-palette-success-main)'}
-      />
+      <SpacedHorizontalText label={byKey('open_debts')} value={amount(balance?.due)} valueColor={color(balance?.due, 'warning')} />
+      <SpacedHorizontalText label={byKey('debts_due')} value={amount(balance?.period)} valueColor={color(balance?.period, 'error')} />
     </div>
   );
 }

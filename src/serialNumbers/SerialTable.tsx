@@ -3,6 +3,7 @@ import type { Article } from '../articles/article.ts';
 import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import type { DocumentType } from '../session/user.ts';
 import { classes } from '../ui/classes.ts';
+import { withWholeNumbers } from '../ui/wholeNumbers.tsx';
 import css from './SerialTable.module.css';
 import { serialColumns } from './serialTable.ts';
 
@@ -15,7 +16,7 @@ interface SerialTableProps {
 /** The serial numbers of a line. */
 export const SerialTable = memo(({ article, serials, type }: SerialTableProps) => {
   const columns = serialColumns(article, type);
-  const widths = columns.map(({ width }) => `minmax(0, ${width}fr)`).join(' ');
+  const widths = columns.map(({ width }) => `minmax(min-content, ${width}fr)`).join(' ');
   return (
     <table className={css.table} style={{ '--widths': widths } as CSSProperties}>
       <thead>
@@ -34,7 +35,7 @@ export const SerialTable = memo(({ article, serials, type }: SerialTableProps) =
               const { text, testId } = cell(serial, row);
               return (
                 <td key={`${column} ${title}`} className={classes(isQuantity && css.quantity)} data-testid={testId}>
-                  {text}
+                  {withWholeNumbers(text)}
                 </td>
               );
             })}

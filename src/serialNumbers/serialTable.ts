@@ -19,6 +19,7 @@ interface Column {
 }
 
 const fieldWidth = 10;
+const quantityWidth = 7;
 
 /** The columns in which an article's serial numbers are shown: the parts of which they are made, and how much there is of each. */
 export function serialColumns(article: Counted, type: Look): Column[] {
@@ -37,7 +38,7 @@ const part = (text: string, row: number) => ({ text, testId: `serial_${row}:${te
 function quantityColumns({ acUm, acUm2, anUmtoUm2: size }: Counted, type: Look): Column[] {
   const column = (id: string, title: string, pieces: number): Column => ({
     title,
-    width: fieldWidth,
+    width: quantityWidth,
     isQuantity: true,
     testId: `${id}_title_${title}`,
     cell: ({ serialNumber, quantity }) => ({

@@ -6,6 +6,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import type { ReactNode } from 'react';
 import { byKey } from '../../text/texts.ts';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 import css from './optionPicker.module.css';
@@ -69,7 +70,7 @@ export function showOptionPicker<Option>(
         )
       }
     >
-      {look.text && <p className={css.text}>{look.text}</p>}
+      {look.text && <p className={css.text}>{withWholeNumbers(look.text)}</p>}
       {options.map((option, index) => (
         <OptionRow
           key={index}
@@ -120,8 +121,8 @@ export function OptionRow({ title, subtitle, testId, icon, error, chosen, onPick
         onClick={onPick}
       >
         <span>
-          {title?.trim()}
-          {subtitle && <small>{subtitle.trim()}</small>}
+          {withWholeNumbers(title?.trim())}
+          {subtitle && <small>{withWholeNumbers(subtitle.trim())}</small>}
         </span>
         {error && <ErrorIcon color="error" fontSize="small" />}
         {icon ?? (chosen ? <CheckIcon color="primary" /> : <ChevronRightIcon fontSize="small" color="action" />)}
