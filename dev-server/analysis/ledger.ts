@@ -17,12 +17,16 @@ const typesOf = (...functionalities: string[]) =>
 
 /**
  * `posting`: every amount on every account, for queries that begin with it. Invoices post themselves: sales to their buyer,
- * or to the till when they are paid at once; receipts to their supplier. The rest stands in LedgerEntry.
+ * or to the till when they are paid at once; receipts to their supplier. Credit notes take their amount off what the buyer owes. The rest stands in
+ * LedgerEntry.
  */
 export const postings = `
   WITH document AS (
     SELECT acKey, adDate, coalesce(adDateDue, adDate) due, acCurrency, anForPay, acPayMethod, acReceiver partner, 1 direction
-      FROM THeMove WHERE acDocType IN (${typesOf('INVOICES', 'INVOICE_DELIVERY_NOTES', 'APPROVALS', 'QOJ_INVOICE')})
+      FROM THeMove WHERE acDocType IN (${typesOf('INVOICES', 'INVOICE_DELIVERY_NOTES', 'QOJ_INVOICE')})
+    UNION ALL
+    SELECT acKey, adDate, coalesce(adDateDue, adDate), acCurrency, -anForPay, NULL, acReceiver, 1
+      FROM THeMove WHERE acDocType IN (${typesOf('APPROVALS')})
     UNION ALL
     SELECT acKey, adDate, coalesce(adDateDue, strftime('%Y-%m-%dT%H:%M:%fZ', adDate, '+30 days')), acCurrency, anForPay, NULL, acIssuer, -1
       FROM THeMove WHERE acDocType IN (${typesOf('WAREHOUSE_RECEIPT')})

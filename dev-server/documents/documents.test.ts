@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startOfCompanyDay } from '../../src/text/companyDays.ts';
+import { roundToCents } from '../../src/text/round.ts';
 import { answerOf, signedIn } from '../core/asking.ts';
 import type { THeMove } from '../core/rows.generated.ts';
 import { testCompany } from '../core/testCompany.ts';
@@ -122,6 +123,17 @@ test('what is changed or taken out again comes back to the warehouse', async () 
   expect(stock()).toBe(before);
   expect(store.row('THeMove', { acKey })?.anForPay).toBe(0);
   expect(await remove()).toBe(false);
+});
+
+test.each([
+  ['a credit note brings goods back, and the customer owes that much less', 4],
+  ['one that is taken back does the opposite', -4],
+])('%s', async (_, quantity) => {
+  const debt = async () => (await answerOf<{ due: number }>(ana('{ analysisBalanceForCustomer(customer: "K00001") { due } }'))).due;
+  const [before, owed] = [stock(), await debt()];
+  const acKey = await move('3400', quantity, { pantheonAcPayMethod: '1' }, { price: 10 });
+  expect([stock() - before, roundToCents((await debt()) - owed)]).toEqual([quantity, -12.5 * quantity]);
+  expect(await answerOf(ana(`{ vOpMoveBank(acKey: "${acKey}") { total } }`))).toBeNull();
 });
 
 test('a transfer carries goods from one warehouse to the other and waits there to be confirmed', async () => {

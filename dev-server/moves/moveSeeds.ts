@@ -98,7 +98,7 @@ export function seedMoves(seeding: Seeding) {
   /** A credit note takes back a part of what was sold. */
   function returnOf(invoice: Draft): Draft {
     const [line] = invoice.lines;
-    const anQty = -Math.ceil((line?.terms.anQty ?? 1) / 3);
+    const anQty = Math.ceil((line?.terms.anQty ?? 1) / 3);
     const lines = line ? [{ ...line, terms: { ...line.terms, anQty }, source: { document: invoice.header, anNo: 1 } }] : [];
     const acNote = random.pick(['Oštećeno u prijevozu.', 'Kriva dimenzija.', 'Višak s gradilišta.', 'Reklamacija uvažena.']);
     return { type: '3400', age: invoice.age - random.between(1, 5), lines, header: { ...invoice.header, acNote } };

@@ -67,7 +67,8 @@ export const moves: Domain = {
 
       vOpMoveBank: (_, { acKey }, { store, user }) => {
         const move = store.row('THeMove', { acKey });
-        return move?.anForPay ? paymentSlip(store, user, move) : null;
+        const isCredited = !!store.row('DocumentType', { type: { eq: move?.acDocType }, functionality: 'APPROVALS' });
+        return move?.anForPay && !isCredited ? paymentSlip(store, user, move) : null;
       },
 
       unlinkedDocumentCountFromDocumentTypePair: (_, { documentTypePairId }, { store }) => {

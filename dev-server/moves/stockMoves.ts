@@ -30,7 +30,7 @@ interface Parties {
   acReceiver: string | null;
 }
 
-/** Goods leave the issuer and reach the receiver, where these are warehouses of ours; a negative quantity goes the other way. */
+/** Goods leave the issuer and reach the receiver, where these are warehouses of ours; a negative quantity, or a credit note, goes the other way. */
 export function moveGoods(store: Store, { acDocType, acIssuer, acReceiver }: Parties, lines: MovedLine[]) {
   const functionality = functionalityOf(store, acDocType);
   if (!functionality || !movingGoods.has(functionality)) return;
@@ -39,7 +39,7 @@ export function moveGoods(store: Store, { acDocType, acIssuer, acReceiver }: Par
     // An invoice for goods that went out with a delivery note takes nothing from the warehouse.
     const hasLeft = functionality === 'INVOICES' && line.sources.some((acKey) => isDeliveryNote(store, acKey));
     if (hasLeft || !store.row('THeSetItem', { acIdent: { eq: line.acIdent }, acSetOfItem: ['100', '300', '800'] })) continue;
-    if (isWarehouse(acIssuer)) changeStock(store, acIssuer, line, -1);
+    if (isWarehouse(acIssuer)) changeStock(store, acIssuer, line, functionality === 'APPROVALS' ? 1 : -1);
     if (isWarehouse(acReceiver)) changeStock(store, acReceiver, line, 1);
   }
 }

@@ -7,7 +7,7 @@ import { onPaper } from '../printing/papers/onPaper.ts';
 import { issueTime } from '../printing/papers/printedMove.ts';
 import { bold, type Content, columns, enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
-import { amountToPay, dateTimeOn, joined } from '../printing/tickets/parts.ts';
+import { dateTimeOn, joined, largeSum } from '../printing/tickets/parts.ts';
 import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
@@ -81,7 +81,7 @@ const copyForm: Form = {
     !!anDiscount && row(onPaper('with_rebate'), formatNumber(anValue - anDiscount)),
     !!roundToCents(anVat - excise) && row(onPaper('VAT'), formatNumber(anVat - excise)),
   ],
-  toPay: ({ anForPay, acCurrency }, paper) => amountToPay(anForPay, acCurrency ?? '', paper),
+  toPay: ({ anForPay, acCurrency }, paper) => largeSum('to_pay', anForPay, acCurrency ?? '', paper),
   taxOf: ({ acVatcode }) => acVatcode,
   money: (amount) => formatNumber(amount),
 };

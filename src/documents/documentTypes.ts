@@ -1,5 +1,5 @@
 import type { DocumentType, MobileSettings } from '../session/user.ts';
-import { byKey } from '../text/texts.ts';
+import { byKey, type TextKey } from '../text/texts.ts';
 import { functionalityName } from './functionalities.ts';
 
 /** A list can hold documents of several types; the first one's settings say how it works. */
@@ -38,6 +38,22 @@ export const isBill = ({ functionality }: Kind) => functionality === 'INVOICES' 
 
 /** Whether such a document gives the customer money back by its kind: its amounts have a plus, and nobody has to pay them. */
 export const isCreditNote = ({ functionality }: Kind) => functionality === 'APPROVALS';
+
+/** Whether such a document goes with the goods. */
+export const isDeliveryNote = ({ functionality }: Kind) => /^DELIVERY_NOTES/.test(functionality);
+
+/**
+ * Whether somebody has to pay the sum of such a document, or gets it back when it has a minus: nobody does for a credit note, also when it is taken
+ * back, for goods that stay in the company, or for new prices.
+ */
+export const asksForMoney = (type: Direction) =>
+  !isCreditNote(type) && !isOwnTransfer(type) && type.functionality !== 'PRICE_CHANGE_RECORDS';
+
+/** What the sum of such a document is called, taxes included. */
+export function sumTitle(type: Direction): TextKey {
+  if (isCreditNote(type)) return 'credited_amount';
+  return asksForMoney(type) ? 'to_pay' : 'value';
+}
 
 export function customerTitle(type: Direction) {
   if (isBetweenWarehouses(type)) return byKey('issue_warehouse');

@@ -1,7 +1,7 @@
 import type { DocumentSheet, SavedLine, SheetFigure } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
-import { pricedLines, toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
+import { pricedLines, sumFigure, valueFigures } from '../documents/lists/pricedLines.ts';
 import { eInvoiceStatusKey } from '../fiscal/eInvoiceStatus.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -18,7 +18,7 @@ export function moveSheet(move: Move, list: Listing): DocumentSheet {
     title: nameWithCode(move.acReceiverForWarehouse?.acName2, move.acReceiver),
     figures: [
       [date, ...(showsPrices ? valueFigures(move, typeOf(move, list)) : [])],
-      showsPrices ? [toPayFigure(move)] : [],
+      showsPrices ? [sumFigure(move, typeOf(move, list))] : [],
       officeState(move, typeOf(move, list)),
     ].filter((group) => group.length > 0),
     notes: [move.acNote, move.acDoc2],

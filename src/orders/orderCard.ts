@@ -1,7 +1,7 @@
 import type { Card, DocumentSheet } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
 import { linkedDocuments, nameWithCode } from '../documents/lists/parts.ts';
-import { toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
+import { sumFigure, valueFigures } from '../documents/lists/pricedLines.ts';
 import type { THeOrderPagedQuery_tHeOrderPagedParametrizedDto_nodes } from '../server/types.generated.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
@@ -55,7 +55,7 @@ export function orderSheet(order: Order, list: Listing): DocumentSheet {
       [{ label: byKey('date'), value: formatDate(order.adDate) }, ...(showsPrices ? valueFigures(order, typeOf(order, list)) : [])],
       [
         ...(hasDeadline ? [{ label: byKey('delivery_deadline'), value: formatDate(order.adDeliveryDate) }] : []),
-        ...(showsPrices ? [toPayFigure(order)] : []),
+        ...(showsPrices ? [sumFigure(order, typeOf(order, list))] : []),
       ],
     ],
     notes: [order.acNote, order.acDoc2],

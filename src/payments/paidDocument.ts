@@ -12,7 +12,7 @@ export interface PaidDraft {
 
 /** The open document that a customer pays, as far as paying goes. */
 export interface PaidDocument {
-  readonly type: Pick<DocumentType, 'cardPaymentProvider' | 'functionality'>;
+  readonly type: Pick<DocumentType, 'cardPaymentProvider' | 'functionality' | 'acType'>;
   now(): PaidDraft;
   change(change: { cardPayment: CardPayment | undefined }): void;
   /** Answers when the newest state is on the disk. */

@@ -71,7 +71,7 @@ const terminal: CardTerminal = {
 function reopen(functionality: Functionality = 'INVOICES'): PaidDocument {
   let draft: PaidDraft = JSON.parse(stored);
   return {
-    type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE', functionality },
+    type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE', functionality, acType: null },
     now: () => draft,
     change(change: { cardPayment: CardPayment | undefined }) {
       draft = { ...draft, ...change };
@@ -273,7 +273,9 @@ test.each<[Functionality, total: number]>([
   ['ORDERS', 8.24],
   ['ORDERS', -8.24],
   ['WOEX', 8.24],
-])('the card is charged for the bill and not for its order: %s, %d', async (functionality, total) => {
+  ['APPROVALS', 8.24],
+  ['APPROVALS', -8.24],
+])('the card is charged for the bill, and not for its order or credit note: %s, %d', async (functionality, total) => {
   expect(await settlePayment(reopen(functionality), { total })).toEqual({ state: 'paid' });
   expect(charged).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { asksForMoney } from '../documents/documentTypes.ts';
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
@@ -57,6 +58,7 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
 /** Orders and production orders say how the goods will be paid: the card is charged for the bill that is made of them. */
 export const isPaidByCard = ({ type, now }: Pick<PaidDocument, 'type' | 'now'>) =>
   functionalityGroup(type) === 'Move' &&
+  asksForMoney(type) &&
   !!type.cardPaymentProvider &&
   type.cardPaymentProvider !== 'NONE' &&
   now().acPayMethodPaymentType === 'K';

@@ -1,3 +1,4 @@
+import { sumTitle } from '../documents/documentTypes.ts';
 import { rebateWords } from '../documents/prices/rebateWords.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import type { DocumentType, User } from '../session/user.ts';
@@ -98,11 +99,11 @@ interface Amounts {
   anForPay: number;
 }
 
-/** The totals of a document, down to the amount to pay. `anVat` has the excise in it. */
+/** The totals of a document, down to its sum. `anVat` has the excise in it. */
 export function totals(
   { anValue, anDiscount, anVat, anForPay }: Amounts,
   type: Pick<DocumentType, 'isRetail'>,
-  toPay: string,
+  sumLabel: string,
   exciseTotal = 0,
 ) {
   const { rebate, after } = rebateWords(type);
@@ -113,8 +114,8 @@ export function totals(
     row(onPaper('VAT'), anVat - exciseTotal),
     ...(exciseTotal ? [row(onPaper('excises_and_special_taxes_short'), exciseTotal)] : []),
     undefined,
-    row(toPay, anForPay),
+    row(sumLabel, anForPay),
   ];
 }
 
-export const toPay = (currency: string | null) => `${onPaper('to_pay')} (${currency || 'EUR'})`;
+export const sumLabel = (type: DocumentType, currency: string | null) => `${onPaper(sumTitle(type))} (${currency || 'EUR'})`;

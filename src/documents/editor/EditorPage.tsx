@@ -22,7 +22,7 @@ import { useKeys } from '../../ui/keys.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { settleBeforeDiscarding } from '../concluding/discarding.ts';
-import { isHiddenElement } from '../documentTypes.ts';
+import { isCreditNote, isHiddenElement } from '../documentTypes.ts';
 import type { Pallet } from '../drafts/draftLine.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
 import { newDocumentTitle } from '../functionalities.ts';
@@ -86,7 +86,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   );
 }
 
-/** The screen that faces the customer: it shows what there is to pay until this page closes, also while the receipt prints. */
+/** The screen that faces the customer: it shows the document's sum until this page closes, also while the receipt prints. */
 function CustomerDisplay({ document }: Pick<LayoutProps, 'document'>) {
   const { forPayTotal } = useTotals(document);
   const currency = useDraft(document, (draft) => draft.currency);
@@ -96,7 +96,8 @@ function CustomerDisplay({ document }: Pick<LayoutProps, 'document'>) {
     display.current = opened;
     return opened.close;
   }, []);
-  useEffect(() => display.current?.show({ forPayTotal, currency }), [forPayTotal, currency]);
+  const isCredited = isCreditNote(document.type);
+  useEffect(() => display.current?.show({ forPayTotal, currency, isCredited }), [forPayTotal, currency, isCredited]);
   return null;
 }
 

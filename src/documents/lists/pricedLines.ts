@@ -4,6 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { FieldPlace } from '../arbitraryFields/fields.ts';
+import { sumTitle } from '../documentTypes.ts';
 import { formatQuantity } from '../formatQuantity.ts';
 import { rebateWords } from '../prices/rebateWords.ts';
 import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
@@ -28,8 +29,8 @@ export function valueFigures({ anValue, anDiscount, acCurrency }: Priced, type: 
   return [figure('total', anValue), ...(anDiscount ? reduced : [])];
 }
 
-export const toPayFigure = ({ anForPay, acCurrency }: Priced): SheetFigure => ({
-  label: `${byKey('to_pay')} (${acCurrency ?? ''})`,
+export const sumFigure = ({ anForPay, acCurrency }: Priced, type: DocumentType): SheetFigure => ({
+  label: `${byKey(sumTitle(type))} (${acCurrency ?? ''})`,
   value: formatMoney(anForPay, acCurrency),
   isBold: true,
 });

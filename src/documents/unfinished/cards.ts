@@ -6,7 +6,7 @@ import { concat, truthy } from '../../text/strings.ts';
 import { byKey, messageText } from '../../text/texts.ts';
 import type { WorkOrderDraft } from '../../workorders/workOrderDraft.ts';
 import { fiscalNumber } from '../documentKeys.ts';
-import { customerTitle, showsTotals } from '../documentTypes.ts';
+import { customerTitle, showsTotals, sumTitle } from '../documentTypes.ts';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
@@ -55,7 +55,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
           ],
       [
         { text: String(items.length), label: byKey('items') },
-        ...(showsTotals(type) ? [{ text: formatMoney(draftTotals(draft, type).forPayTotal, currency), label: byKey('total_to_pay') }] : []),
+        ...(showsTotals(type) ? [{ text: formatMoney(draftTotals(draft, type).forPayTotal, currency), label: byKey(sumTitle(type)) }] : []),
       ],
       truthy(fromDocAcKey) && !title ? [{ text: asReadableKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
     ],

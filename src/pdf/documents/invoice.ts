@@ -5,22 +5,12 @@ import type { A4Paper, Content } from '../a4.ts';
 import { gap, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from '../sections.ts';
-import {
-  correction,
-  detailsRow,
-  lineTableOf,
-  linkedOrders,
-  type MovePdfSettings,
-  moveOnPaper,
-  paymentOf,
-  taxesAndTotals,
-} from './moveSections.ts';
+import { correction, detailsRow, lineTableOf, linkedOrders, type MovePdfSettings, moveOnPaper, taxesAndTotals } from './moveSections.ts';
 
 /** An invoice, a delivery note, or both in one. */
 export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
-  const move = moveOnPaper(saved, settings);
-  const fiscalGroup = move.move.acPayMethodNavigation?.acFiscalGroup?.trim();
-  const paper = { ...move, payment: paymentOf(fiscalGroup) };
+  const paper = moveOnPaper(saved, settings);
+  const fiscalGroup = paper.move.acPayMethodNavigation?.acFiscalGroup?.trim();
   return onLetterhead(settings, [
     detailsRow(paper),
     gap(5),

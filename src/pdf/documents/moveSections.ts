@@ -1,4 +1,5 @@
 import { printedRows } from '../../documents/arbitraryFields/printedRows.ts';
+import { asksForMoney, isCreditNote } from '../../documents/documentTypes.ts';
 import { lineTotal, unitPrice } from '../../documents/prices/savedLines.ts';
 import { fiscalGroupName } from '../../fiscal/paymentNames.ts';
 import { correctionText } from '../../printing/papers/corrections.ts';
@@ -12,7 +13,7 @@ import { concat } from '../../text/strings.ts';
 import { type Content, contentWidth, type PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
 import { detail, filledDetail, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
-import { address, linkedNames, toPay, totals } from '../sections.ts';
+import { address, linkedNames, sumLabel, totals } from '../sections.ts';
 import { lineColumns, type PrintedLine } from './lineColumns.ts';
 
 type Move = PrintedMove['move'];
@@ -26,7 +27,7 @@ export interface MovePdfSettings extends PdfSettings {
 export interface MoveOnPaper extends PrintedMove {
   type: DocumentType;
   clerk: string | undefined;
-  /** Goods that only go to another warehouse aren't paid. */
+  /** Nothing where nobody pays. */
   payment?: { name: string | undefined; isTransfer: boolean };
 }
 
@@ -34,13 +35,14 @@ export interface MoveOnPaper extends PrintedMove {
 export function moveOnPaper(saved: THeMovePDFQuery, { type, user, clerk }: MovePdfSettings): MoveOnPaper {
   const printed = printedMove(saved, user.companySettings);
   const { anClerkNavigation: person } = printed.move;
+  const payment = asksForMoney(type) ? paymentOf(printed.move.acPayMethodNavigation?.acFiscalGroup?.trim()) : undefined;
   // The code for the customer's bank tells the total.
-  const paymentSlip = type.articleDontShowPriceAnyWhere ? undefined : printed.paymentSlip;
-  return { ...printed, paymentSlip, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
+  const paymentSlip = payment && !type.articleDontShowPriceAnyWhere ? printed.paymentSlip : undefined;
+  return { ...printed, payment, paymentSlip, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
 }
 
 /** How a move is paid: an unknown way of paying is a transfer. */
-export function paymentOf(fiscalGroup: string | null | undefined) {
+function paymentOf(fiscalGroup: string | null | undefined) {
   const name = fiscalGroupName(fiscalGroup, { text: onPaper });
   return { name: name || fiscalGroupName('T', { text: onPaper }), isTransfer: !name || fiscalGroup === 'T' };
 }
@@ -67,11 +69,12 @@ export const recipient = ({ move, type }: MoveOnPaper): Content =>
 
 function documentDetails({ move, type, payment, number, internalNumber, issuedOnPaper, clerk }: MoveOnPaper): Content[] {
   const label = labelsFor(type);
+  const hasDueDate = !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && !isCreditNote(type);
   const ownClerkLabel = type.headerClerkPDFLabel?.trim();
   return [
     filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedOnPaper)),
     filledDetail(label('date'), formatDate(move.adDate)),
-    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && filledDetail(label('currencyDate'), formatDate(move.adDateDue)),
+    hasDueDate && filledDetail(label('currencyDate'), formatDate(move.adDateDue)),
     linkedDocuments(move, type),
     printedRows(type, move).map(({ label, text }) => detail(label, text)),
     filledDetail(label('delivery'), move.acDeliveryNavigation?.acName),
@@ -156,7 +159,8 @@ export function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
 /** The part below the lines. Statements of the law and the document's note are printed even where prices aren't. */
 export function taxesAndTotals(paper: MoveOnPaper): Content {
   const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
-  const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, paper.type, toPay(paper.currency), paper.exciseTotal));
+  const amounts =
+    !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, paper.type, sumLabel(paper.type, paper.currency), paper.exciseTotal));
   const left: Content = { stack: [taxes(paper)], margin: [0, showQuantityTotalOnPrint ? 0 : 5, 5, 0] };
   return { ...inShares([3, left], [2, amounts]), margin: [0, 0, 0, 5], unbreakable: true };
 }

@@ -12,7 +12,7 @@ import { concat } from '../../text/strings.ts';
 import type { A4Paper, Content, PdfSettings } from '../a4.ts';
 import { filledDetail, gap, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
-import { address, documentHeading, linkedNames, toPay, totals } from '../sections.ts';
+import { address, documentHeading, linkedNames, sumLabel, totals } from '../sections.ts';
 
 type Order = NonNullable<THeOrderPDFQuery['singleTHeOrder']>;
 
@@ -90,7 +90,7 @@ function lines({ tHeOrderItem }: Order, type: DocumentType): Content {
 
 function payment(order: Order, number: string, type: DocumentType): Content {
   const pin = order.acConsigneeNavigation?.acPin?.trim();
-  const amounts = !type.articleDontShowPriceAnyWhere && totalsTable(totals(order, type, toPay(order.acCurrency)));
+  const amounts = !type.articleDontShowPriceAnyWhere && totalsTable(totals(order, type, sumLabel(type, order.acCurrency)));
   return {
     ...inShares(
       [3, [pin && `${onPaper('pin')}: ${pin}`, { text: `${onPaper('when_paying_with_payment_order')} ${number}`, bold: true }]],

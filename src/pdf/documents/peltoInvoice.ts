@@ -1,4 +1,6 @@
+import { isCreditNote, sumTitle } from '../../documents/documentTypes.ts';
 import { formatQuantity } from '../../documents/formatQuantity.ts';
+import { documentTitle } from '../../printing/papers/documentTitle.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { fiscalCodes } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -15,7 +17,6 @@ import {
   type MoveOnPaper,
   type MovePdfSettings,
   moveOnPaper,
-  paymentOf,
   printedLine,
   recipient,
   taxes,
@@ -32,12 +33,13 @@ interface PeltoSettings extends MovePdfSettings {
 /** The invoice of the one company that has a layout of its own. */
 export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings): A4Paper {
   const paper = moveOnPaper(saved, settings);
-  const { move, number } = paper;
+  const { move, number, type } = paper;
+  const title = isCreditNote(type) ? documentTitle(type) : onPaper('invoice');
   const line = rule({ thickness: 1, color: accent });
   return {
     ...onLetterhead(settings, [
       line,
-      { text: [{ text: `${onPaper('invoice')}   `, bold: true }, number], fontSize: 12, alignment: 'center', margin: [5, 5, 5, 5] },
+      { text: [{ text: `${title}   `, bold: true }, number], fontSize: 12, alignment: 'center', margin: [5, 5, 5, 5] },
       line,
       correction(paper),
       gap(5),
@@ -47,18 +49,20 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       gap(5),
       lineTableOf(paper),
       rule({ space: 0.5 }),
-      !settings.type.articleDontShowPriceAnyWhere &&
+      !type.articleDontShowPriceAnyWhere &&
         inShares(
           [4, ''],
-          [2, totalsTable(totals(move, paper.type, `Za platiti           ${paper.currency}`, paper.exciseTotal), '#fffff9')],
+          [2, totalsTable(totals(move, type, `${onPaper(sumTitle(type))}           ${paper.currency}`, paper.exciseTotal), '#fffff9')],
         ),
       gap(5),
       taxes(paper, taxTable),
       payment(paper),
-      accounts,
-      { text: 'U slučaju plaćanja nakon dospjeća, zaračunavamo zakonsku zateznu kamatu.', italics: true },
-      { text: 'Račun je izdan u elektronskom obliku te je pravovaljan bez pečata i potpisa.', italics: true },
-      `Pri plaćanju platnim nalogom navedite model 00 ${number}`,
+      !!paper.payment && [
+        accounts,
+        { text: 'U slučaju plaćanja nakon dospjeća, zaračunavamo zakonsku zateznu kamatu.', italics: true },
+        { text: 'Račun je izdan u elektronskom obliku te je pravovaljan bez pečata i potpisa.', italics: true },
+        `Pri plaćanju platnim nalogom navedite model 00 ${number}`,
+      ],
       people(paper),
       bottomText(settings),
     ]),
@@ -95,7 +99,7 @@ function foot({ user }: MovePdfSettings): Content {
 const fact = (label: string, value: string | null | undefined, boldValue = false) =>
   labelledRow(label, value, { boldLabel: true, boldValue });
 
-function facts({ move, issuedOnPaper, internalNumber }: MoveOnPaper, deliveryNotes: string | null | undefined): Content {
+function facts({ move, issuedOnPaper, internalNumber, payment }: MoveOnPaper, deliveryNotes: string | null | undefined): Content {
   const date = formatDate(move.adDate);
   const single = (label: string, value: string | null | undefined, bold = false) =>
     !!value?.trim() && inShares([1, fact(label, value, bold)], [1, '']);
@@ -105,7 +109,7 @@ function facts({ move, issuedOnPaper, internalNumber }: MoveOnPaper, deliveryNot
       [1, fact('OIB kupca', move.acReceiverNavigation?.acPin)],
     ),
     inShares([1, fact('Datum isporuke', date)], [1, fact('Vrijeme izdavanja', formatDateTime(issuedOnPaper))]),
-    inShares([1, fact('Dospijeće', formatDate(move.adDateDue))], [1, fact('Interni broj', internalNumber, true)]),
+    inShares([1, !!payment && fact('Dospijeće', formatDate(move.adDateDue))], [1, fact('Interni broj', internalNumber, true)]),
     single('Narudžbenica', move.acDoc1),
     single('Ugovor', move.acDoc2),
     single('Dostavnica', deliveryNotes, true),
@@ -153,7 +157,7 @@ function payment(paper: MoveOnPaper): Content {
   const fiscalGroup = paper.move.acPayMethodNavigation?.acFiscalGroup?.trim();
   const codes = fiscalGroup !== 'T' && fiscalCodes(paper, fiscalGroup);
   const { acJir, acZik } = paper.fiscal ?? {};
-  const left = [fact('Način plaćanja', paymentOf(fiscalGroup).name), !!acJir?.trim() && [fact('ZKI', acZik), fact('JIR', acJir)]];
+  const left = [!!paper.payment && fact('Način plaćanja', paper.payment.name), !!acJir?.trim() && [fact('ZKI', acZik), fact('JIR', acJir)]];
   return {
     columns: [{ stack: left, margin: [0, 0, 220, 0] }, codes && { ...fiscalQrCode(codes.address, 40), width: 40 }],
     margin: [2.5, 2.5, 0, 5],

@@ -246,6 +246,7 @@ test.each<Case>([
   { name: 'a shop does not name consumers', header: consumer, type: { isRetail: true }, leavesOut: /Kupac/ },
   { name: 'others do', header: consumer, prints: /^Kupac\nK1\nPrimatelj\nK2$/m },
   { name: 'a delivery note has its own number', type: deliveryNote, prints: /^Otpremnica +26-300-000007$/m },
+  { name: 'so has one of an order', type: { functionality: 'DELIVERY_NOTES_FROM_ORDER' }, prints: /^Otpremnica +26-300-000007$/m },
   {
     name: 'with a title of its own it has the fiscal one',
     type: { ...deliveryNote, printDocumentTitleOverride: 'Izdatnica ' },

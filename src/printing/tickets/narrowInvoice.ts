@@ -1,3 +1,4 @@
+import { isDeliveryNote, sumTitle } from '../../documents/documentTypes.ts';
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
@@ -9,12 +10,12 @@ import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';
 import {
-  amountToPay,
   bottomText,
   companyHead,
   correction,
   joined,
   labelled,
+  largeSum,
   lineDetails,
   noteOf,
   signedBelow,
@@ -46,8 +47,8 @@ export const narrowInvoice =
 
 function heading(receipt: Receipt): Content {
   const { move, type, number, internalNumber, issuedOnPaper, isTransfer, paper } = receipt;
-  const isDeliveryNote = type.functionality === 'DELIVERY_NOTES' && !type.printDocumentTitleOverride?.trim();
-  const titleNumber = isDeliveryNote ? internalNumber : number;
+  const hasNoOther = isDeliveryNote(type) && !type.printDocumentTitleOverride?.trim();
+  const titleNumber = hasNoOther ? internalNumber : number;
   return [
     isTransfer && [bold(line(onPaper('data_for_payment'))), rule, row(onPaper('call_to_number'), number), row(onPaper('model'), '00')],
     rule,
@@ -113,9 +114,7 @@ const goodsPart = ({ lines, type, paper }: Receipt): Content => [
 
 const amounts = (receipt: Receipt): Content => [
   moveTotals(receipt, receipt.type, receipt.paper).map(([label, amount]) => row(onPaper(label), formatNumber(amount))),
-  amountToPay(receipt.move.anForPay, receipt.currency, receipt.paper),
+  largeSum(sumTitle(receipt.type), receipt.move.anForPay, receipt.currency, receipt.paper),
   rule,
-  line(onPaper('pay_method')),
-  row(paidBy(receipt), receipt.money(receipt.move.anForPay)),
-  rule,
+  receipt.isPaid && [line(onPaper('pay_method')), row(paidBy(receipt), receipt.money(receipt.move.anForPay)), rule],
 ];

@@ -8,7 +8,7 @@ import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
-import { amountToPay, inOneLine, issuer, joined, labelled, type TicketSettings, textLines } from './parts.ts';
+import { inOneLine, issuer, joined, labelled, largeSum, type TicketSettings, textLines } from './parts.ts';
 
 export const orderTicket =
   ({ singleTHeOrder }: THeOrderPDFQuery, { type, user }: TicketSettings): Ticket =>
@@ -41,7 +41,7 @@ export const orderTicket =
       total(rebateWords(type).rebate, order.anDiscount),
       total(rebateWords(type).after, order.anValue - order.anDiscount),
       total('VAT', order.anVat),
-      amountToPay(order.anForPay, order.acCurrency || 'EUR', paper),
+      largeSum('to_pay', order.anForPay, order.acCurrency || 'EUR', paper),
       textLines(user.companySettings?.additionalBottomTextOnPrint).map((text) => line(text)),
       rule,
       feed(4),

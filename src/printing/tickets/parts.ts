@@ -76,11 +76,11 @@ export function correction(printed: Correction, type: DocumentType): Content {
   return text && line(text);
 }
 
-/** The amount to pay, in letters of double height. */
-export function amountToPay(amount: number, currency: string, paper: Paper): Content {
+/** The document's sum, in letters of double height. */
+export function largeSum(title: TextKey, amount: number, currency: string, paper: Paper): Content {
   const [label, number] = paper === 'small 58 mm' ? [18, 11] : [24, 15];
   const cells = columns([{ width: label }, {}, { width: number, align: 'right' }]);
-  return enlarged({ height: 1 }, cells(onPaper('to_pay'), currency, formatNumber(amount)));
+  return enlarged({ height: 1 }, cells(onPaper(title), currency, formatNumber(amount)));
 }
 
 /** A row of two texts, one on each half of wide paper. */

@@ -1,3 +1,4 @@
+import { asksForMoney } from '../../documents/documentTypes.ts';
 import { fiscalGroupName } from '../../fiscal/paymentNames.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
@@ -17,12 +18,14 @@ export function receiptOf(saved: THeMovePDFQuery, settings: TicketSettings, pape
   const { acPayMethodNavigation: method, anNoteClerkNavigation: clerk } = printed.move;
   // On wide paper an unknown way of paying is a transfer.
   const fiscalGroup = method?.acFiscalGroup?.trim() || (paper === '112 mm' ? 'T' : undefined);
+  const isPaid = asksForMoney(settings.type);
   return {
     ...printed,
     ...settings,
     paper,
     fiscalGroup,
-    isTransfer: fiscalGroup === 'T',
+    isPaid,
+    isTransfer: isPaid && fiscalGroup === 'T',
     clerk: joined(clerk?.acName, clerk?.acSurname),
     money: (amount: number) => formatMoney(amount, printed.currency),
   };

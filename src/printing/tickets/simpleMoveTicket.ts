@@ -1,3 +1,4 @@
+import { sumTitle } from '../../documents/documentTypes.ts';
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
@@ -27,7 +28,7 @@ export const simpleMoveTicket =
         goods.acIdentNavigation?.acCode?.trim() && line(goods.acIdentNavigation.acCode),
       ]),
       rule,
-      enlarged({ height: 1 }, row(onPaper('to_pay'), formatNumber(move.anForPay))),
+      enlarged({ height: 1 }, row(onPaper(sumTitle(type)), formatNumber(move.anForPay))),
       rule,
       feed(3),
     ];

@@ -1,9 +1,10 @@
+import { isBill, isCreditNote, sumTitle } from '../../documents/documentTypes.ts';
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
-import { documentTitle } from '../papers/documentTitle.ts';
+import { documentTitle, kindTitle } from '../papers/documentTitle.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';
@@ -50,9 +51,9 @@ function heading(receipt: Receipt): Content {
     title(`${documentTitle(type)} ${number}`),
     correction(receipt, type),
     partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
-    halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
+    halves(labelled('date', formatDate(move.adDate)), `${isBill(type) ? onPaper('invoice') : kindTitle(type)}: ${number}`),
     halves(labelled('date_of_issue', formatDateTime(issuedOnPaper)), labelled('internal_number', internalNumber)),
-    halves(labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
+    halves(isCreditNote(type) ? '' : labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
     rule,
   ];
 }
@@ -85,17 +86,16 @@ const goodsPart = ({ lines, type }: Receipt): Content => [
   ]),
 ];
 
-const totalTable = columns([{ width: 19 }, { width: 19 }, { width: 18 }, { width: 19 }, { width: 17, align: 'right' }]);
+const totalTable = columns([{ width: 19 }, { width: 19 }, { width: 18 }, { width: 22 }, { width: 14, align: 'right' }]);
 const total = (label: string, amount: number) => totalTable('', '', '', label, formatNumber(amount));
 
 function amounts(receipt: Receipt): Content {
-  const { move, type, currency, money, number, isTransfer } = receipt;
+  const { move, type, currency, money, number, isPaid, isTransfer } = receipt;
   return [
     moveTotals(receipt, type, receipt.paper).map(([label, amount]) => total(onPaper(label), amount)),
-    enlarged({ height: 1 }, total(`${onPaper('to_pay')} (${currency})`, move.anForPay)),
+    enlarged({ height: 1 }, total(`${onPaper(sumTitle(type))} (${currency})`, move.anForPay)),
     rule,
-    row(onPaper('pay_method'), paidBy(receipt), money(move.anForPay)),
-    rule,
+    isPaid && [row(onPaper('pay_method'), paidBy(receipt), money(move.anForPay)), rule],
     isTransfer && [row(onPaper('data_for_payment'), labelled('model', '00'), labelled('call_to_number', number)), rule],
   ];
 }

@@ -2,7 +2,7 @@ import ConcludeIcon from '@mui/icons-material/Check';
 import { formatMoney } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
-import { isHiddenElement, showsTotals } from '../../documentTypes.ts';
+import { asksForMoney, isCreditNote, isHiddenElement, showsTotals, sumTitle } from '../../documentTypes.ts';
 import { conclude } from '../conclude.ts';
 import { useForbiddingDebts } from '../openDebts.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
@@ -10,12 +10,11 @@ import css from './ConcludeBar.module.css';
 import type { HeaderProps } from './header.ts';
 import { useTotals } from './TotalsBlock.tsx';
 
-/** The amount to pay and the button that concludes the document: in sight while lines are added. */
+/** What the customer pays, or is credited, and the button that concludes the document: in sight while lines are added. */
 export function ConcludeBar({ document, close }: HeaderProps) {
   const { type } = document;
-  // For new prices nobody pays.
-  const isPaid =
-    showsTotals(type) && type.functionality !== 'PRICE_CHANGE_RECORDS' && !isHiddenElement('totals', type.hideDocumentElements);
+  const hasSum = asksForMoney(type) || isCreditNote(type);
+  const showsSum = hasSum && showsTotals(type) && !isHiddenElement('totals', type.hideDocumentElements);
   const hasOpenDebts = useForbiddingDebts(document);
   const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
   const tryToConclude = () => {
@@ -26,7 +25,7 @@ export function ConcludeBar({ document, close }: HeaderProps) {
   };
   return (
     <div className={css.bar} data-main-action>
-      {isPaid && <ToPay document={document} />}
+      {showsSum && <Sum document={document} />}
       <BigMaterialButton
         text={byKey('conclude_document')}
         trailingIcon={<ConcludeIcon />}
@@ -40,12 +39,12 @@ export function ConcludeBar({ document, close }: HeaderProps) {
 /** The form of this document's header. */
 export const headerForm = ({ place }: OpenDocument) => `header-${place.key}`;
 
-function ToPay({ document }: Pick<HeaderProps, 'document'>) {
+function Sum({ document }: Pick<HeaderProps, 'document'>) {
   const currency = useDraft(document, (draft) => draft.currency);
   const { forPayTotal } = useTotals(document);
   return (
     <div className={css.amount} data-testid="amount-to-pay">
-      <small>{byKey('total_to_pay')}</small>
+      <small>{byKey(sumTitle(document.type))}</small>
       <strong>{formatMoney(forPayTotal, currency)}</strong>
     </div>
   );

@@ -3,6 +3,7 @@ import { formatMoney, formatPercent } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fiscalNumber } from '../../documentKeys.ts';
+import { sumTitle } from '../../documentTypes.ts';
 import { hasOwnNumber } from '../../drafts/storedDraft.ts';
 import { type DraftTotals, draftTotals, shownVat } from '../../prices/totals.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
@@ -50,7 +51,7 @@ export function TotalsBlock({ document }: HeaderProps) {
       {exciseTotal !== 0 && <Excise totals={totals} money={money} />}
       <hr />
       <div className={css.toPay} data-testid="total-text">
-        <SpacedHorizontalText label={byKey('total_to_pay')} value={money(forPayTotal)} bold="both" />
+        <SpacedHorizontalText label={byKey(sumTitle(type))} value={money(forPayTotal)} bold="both" />
         {isLoading && <small role="status">{byKey('loading_payer_prices')}</small>}
       </div>
     </div>
