@@ -32,7 +32,7 @@ export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariabl
     openPdf(order, list, fetch),
     printReceipt(order, list, fetch),
     ...again(order, list, ['cancel_document', 'modify_document', 'repeat_document']),
-    ...copies(order, list, 'create'),
+    ...copies(order, list, { verb: 'create' }),
   ],
   fetch,
   printAll: { button: 'order_list_print_all_button', file: 'orders.pdf' },

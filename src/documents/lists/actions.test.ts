@@ -86,6 +86,17 @@ test('an order is cancelled by an order, also among those that are to be picked'
   expect(created).toMatchObject({ negateValues: true, to: undefined, pair: undefined, using: undefined });
 });
 
+test.each([
+  ['theirs', 'AKO ', ['copy_into']],
+  ['in a colleague’s van', 'VOZ-1', []],
+])('goods that only their receiver may deliver are copied when they are %s', (_, acReceiver, ids) => {
+  const mine = { ...pair(3300, 'COPY'), filterByUserOnAcReceiver: true };
+  const driver = { ...user({}), documentTypePairs: [mine], pantheonUser: { pantheonAcUserId: 'AKO' } } as Partial<User>;
+  const { actions } = moves as unknown as DocumentKind<typeof document, object, object, string>;
+  const menu = offered(actions({ ...document, acReceiver } as typeof document, listOf(invoice, {}, driver)));
+  expect(menu.map(({ id }) => id).filter((id) => id === 'copy_into')).toEqual(ids);
+});
+
 test('a copy goes into the type that the entry names', async () => {
   vi.stubGlobal('document', { documentElement: {} });
   await setLanguage('hr');

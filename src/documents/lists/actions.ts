@@ -13,7 +13,7 @@ import { documentTypeTitle } from '../documentTypes.ts';
 import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
 import { canBecome, functionalityGroup } from '../functionalities.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
-import { type Listing, typeOf } from './listing.ts';
+import { type Listing, mayBecome, type Parties, typeOf } from './listing.ts';
 
 // The actions on a document in its list. Each kind of document chooses from them.
 
@@ -78,12 +78,16 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
 const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
 /** The actions that copy a document into other types. The user's own pairs say into which. */
-export function copies(document: ListedDocument, list: Listing, verb: 'copy_into' | 'create' = 'copy_into'): DocumentAction[] {
+export function copies(
+  document: ListedDocument,
+  list: Listing,
+  { parties = {}, verb = 'copy_into' }: { parties?: Parties; verb?: 'copy_into' | 'create' },
+): DocumentAction[] {
   const from = typeOf(document, list);
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
   return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
     const to = documentTypes(list.user).find(({ id }) => id === pair.toId);
-    if (!to || !canBecome(from, to)) return [];
+    if (!to || !canBecome(from, to) || !mayBecome(parties, pair, list.user)) return [];
     const run = () => createFrom({ from, acKeys: [document.acKey ?? ''], to, pair, using: 'COPY' });
     const label = byKey(verb, documentTypeTitle(to, list.user?.mobileSettings));
     return { id: 'copy_into', label, run, changes: true };

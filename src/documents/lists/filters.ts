@@ -11,7 +11,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import type { Filter, Filters } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
-import { heeds, type Listing, nobody } from './listing.ts';
+import { codeOf, heeds, type Listing } from './listing.ts';
 import { openList } from './openList.ts';
 
 // Filters that lists of several kinds have. A picker that is closed without a choice changes nothing.
@@ -60,7 +60,7 @@ export const subjectFilter = <Name extends string>(name: Name, label: string, pi
 export function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
   const { pair, user } = list;
   if (!pair?.[rule] || !heeds(list, rule)) return {};
-  return { locked: true, default: { acSubject: user?.pantheonUser?.pantheonAcUserId?.trim() || nobody } };
+  return { locked: true, default: { acSubject: codeOf(user) } };
 }
 
 export interface DeliveryValues {

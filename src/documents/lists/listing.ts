@@ -1,6 +1,7 @@
 import type { Customer } from '../../customers/customer.ts';
 import type { THeMovePagedQueryVariables, THeOrderPagedQueryVariables } from '../../server/types.generated.ts';
 import { type DocumentType, type DocumentTypeLink, type DocumentTypePair, documentTypes, type User } from '../../session/user.ts';
+import { isSameText } from '../../text/strings.ts';
 import { activeSettings, isHistoryIgnored } from '../documentTypes.ts';
 
 type Subject = Pick<Customer, 'acSubject'>;
@@ -79,6 +80,21 @@ export function listedDocuments(list: Listing) {
 
 /** Stands for a user whom the ERP doesn't know: no document is theirs. */
 export const nobody = ' - ';
+
+/** The code by which documents name the user as the one that gets the goods, or gives them out. */
+export const codeOf = (user: User | undefined): string => user?.pantheonUser?.pantheonAcUserId?.trim() || nobody;
+
+/** Who gets the goods of a document and who gives them out, as far as pairs of document types ask for it. */
+export interface Parties {
+  acReceiver?: string | null;
+  acIssuer?: string | null;
+}
+
+/** Whether another document may be made of one between these parties: some pairs take only the user's own, and their lists show no others. */
+export function mayBecome({ acReceiver, acIssuer }: Parties, pair: DocumentTypePair, user: User | undefined): boolean {
+  const isUsers = (code: string | null | undefined) => code === undefined || isSameText(code, codeOf(user));
+  return (!pair.filterByUserOnAcReceiver || isUsers(acReceiver)) && (!pair.filterByUserOnAcIssuer || isUsers(acIssuer));
+}
 
 /** By these a list shows only what is the user's own. */
 const ownOnly = [

@@ -338,9 +338,12 @@ test('of an order that is on several shelves, the user says which goods they mea
   expect(showOptionPicker).toHaveBeenCalledTimes(2);
 });
 
-test('goods that were handed to a colleague go on to a customer of the new document’s type', async () => {
+test.each([
+  ['handed to a colleague', 'AKO'],
+  ['put into a van', 'VOZ-1'],
+])('goods that were %s go on to a customer of the new document’s type', async (_, acReceiver) => {
   const to = typeWith('3330');
-  await made({ from: typeWith('2000'), to, acKeys: [move(1, { acReceiver: 'AKO', acPrsn3: 'AKO' }, '2000')] });
+  await made({ from: typeWith('2000'), to, acKeys: [move(1, { acReceiver, acPrsn3: acReceiver }, '2000')] });
   expect(vi.mocked(open).mock.calls).toEqual([['customerPicker', { type: to }]]);
 });
 
