@@ -189,7 +189,7 @@ export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefi
 
 /** A picked line as it is sent. Pairs that let people change prices send the order's price and rebates; otherwise the server sets them. */
 function lineInput(line: PickingLine, pair: DocumentTypePair | undefined, now: Date) {
-  const received = line.serials?.length ? receivedLine(line) : undefined;
+  const received = receivedLine(line);
   const keepsPrice = !!pair?.adminAllowChangingItemPrice;
   return {
     originPantheonAnNo: line.id,
@@ -201,6 +201,6 @@ function lineInput(line: PickingLine, pair: DocumentTypePair | undefined, now: D
     note: line.originalNote ?? '',
     price: keepsPrice ? line.originalPrice : 0,
     packQuantity: 0,
-    serialNumbers: received && serialInputs(received, now),
+    serialNumbers: received?.serials.serials.length ? serialInputs(received, now) : undefined,
   };
 }

@@ -106,6 +106,27 @@ test('the scan that completes an article asks whether it is done; meanwhile noth
   expect(raised.draft.items).toMatchObject([{ confirmed: false, focused: true, totalScanned: 1 }]);
 });
 
+test('whoever has picked more than is open is told so before the article is done, however they say it, and once', () => {
+  const start = picking(pickingLine(), pickingLine({ id: 2, focused: false }));
+  const question = (state: Picking, event: PickingEvent) =>
+    after(state, event, settings).effects.find((effect) => effect.type === 'askWhetherDone');
+  const scanned = play(start, scan('385'), ...keys('12'));
+  const answer = (isDone: boolean): PickingEvent => ({ type: 'answer', id: 1, isDone });
+  for (const event of [{ type: 'confirm' }, { type: 'enter' }, { type: 'quantity', id: 1, quantity: 12 }] as const) {
+    expect(question(scanned, event), event.type).toMatchObject({ id: 1, tooMuch: { totalScanned: 12, totalCount: 10 } });
+    expect(play(scanned, event, answer(true)).draft.items, event.type).toMatchObject([
+      { totalScanned: 12, confirmed: true },
+      { focused: true },
+    ]);
+    const declined = play(scanned, event, answer(false));
+    expect(declined.draft.items, event.type).toMatchObject([{ confirmed: false, focused: true }, {}]);
+    expect(question(declined, { type: 'confirm' }), event.type).toBeUndefined();
+    expect(play(declined, { type: 'confirm' }).draft.items, event.type).toMatchObject([{ confirmed: true }, {}]);
+    expect(question(declined, { type: 'quantity', id: 1, quantity: 11 }), event.type).toBeDefined();
+  }
+  expect(question(play(start, scan('385'), ...keys('10')), { type: 'confirm' })).toBeUndefined();
+});
+
 test('whoever scans a wrong article reads so, also when there is too little of the one before', () => {
   const scarce = play(picking(pickingLine({ stockAvailable: 0 })), scan('385'));
   const { effects } = after(scarce, scan('999'), settings);
@@ -181,9 +202,13 @@ test('the goods of a pallet count once, unless the worker says otherwise', () =>
 const field = (acName: string, anLen: number, gS1Mapping?: string) => ({ acName, anLen, gS1Mapping, acHandling: 'L', acRequireEnter: 'T' });
 const fieldsOf: Record<string, object[]> = {
   S: [field('Serijski broj', 5, '21')],
+  K: [field('Šarža', 5, '10')],
   O: [field('Šarža', 5, '10'), { ...field('Rok', 10, '17'), gS1FieldType: 'date', gS1FieldFormat: 'dd/MM/yyyy' }],
 };
 const article = '0103859100000017';
+const carton = (pieces: number, batch: string) => `${article}300${pieces}\u001d10${batch}`;
+const typed = (quantity: number): PickingEvent => ({ type: 'quantity', id: 1, quantity });
+const batches = (...quantities: number[]) => quantities.map((quantity, index): [string, number] => [`L${index + 1}   `, quantity]);
 
 test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [string, number][], quantity?: number]>([
   [
@@ -215,8 +240,16 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
     [['L1             ', 1.23]],
   ],
   ['of which a part is still to be entered', 'O', [`${article}3004`, '10L1', { type: 'confirm' }], [['L1             ', 4]]],
+  ['with the whole typed quantity', 'K', [carton(1, 'L1'), typed(40)], [['L1   ', 40]]],
+  ['less of the last one when less is typed', 'K', [carton(5, 'L1'), carton(4, 'L2'), typed(7)], batches(5, 2)],
+  ['more of the one that was scanned last', 'K', [carton(5, 'L2'), carton(4, 'L1'), carton(1, 'L2'), typed(12)], batches(4, 8)],
+  ['as far as they reach when the last one has too little', 'K', [carton(5, 'L1'), carton(4, 'L2'), typed(3)], batches(3)],
+  ['all again after a mistyped quantity', 'K', [carton(5, 'L1'), carton(4, 'L2'), typed(0), typed(3), typed(10)], batches(5, 5)],
+  ['also when one comes after less was typed', 'K', [carton(5, 'L1'), carton(4, 'L3'), typed(3), carton(2, 'L2')], batches(3, 2)],
+  ['for no more than its label was on', 'K', [`${article}3003`, carton(2, 'L1'), typed(6)], [['L1   ', 3]], 6],
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
   ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],
+  ['of each piece, whatever is typed', 'S', [`${article}21A1`, typed(2)], [['A1   ', 1]], 2],
   ['not at all when nothing of it is there any more', 'S', [`${article}21A1`, { type: 'quantity', id: 1, quantity: 0 }], []],
 ])(
   'goods that come in keep the number that labels name, %s',

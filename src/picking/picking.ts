@@ -10,7 +10,7 @@ import { toNumber } from '../text/typed.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
-import { isMoreOf, lacksLabels, serialsElsewhere, toldBy, withCountedSerials, withoutSent, withTold } from './receivedSerials.ts';
+import { isMoreOf, lacksLabels, serialsElsewhere, toldBy, withoutSent, withTold, withTypedQuantity } from './receivedSerials.ts';
 
 type TabId = 'details' | 'leftover' | 'picking';
 
@@ -29,6 +29,8 @@ export interface Picking {
   readonly isLoading: boolean;
   /** The worker is asked whether an article is done; until they have answered, nothing else counts. */
   readonly isAsking: boolean;
+  /** The line of which they have answered that it isn't, with its quantities then: of these they aren't asked again. */
+  readonly undone?: PickingLine;
   /** It is being concluded or thrown away: what is picked now would vanish. */
   readonly isEnding: boolean;
 }
@@ -107,7 +109,7 @@ export type Effect =
   /** The order didn't come, or there was a question to answer first. */
   | { type: 'notTaken'; code: string }
   | { type: 'tooMany'; available: number }
-  | { type: 'askWhetherDone'; id: number }
+  | { type: 'askWhetherDone'; id: number; tooMuch?: PickingLine }
   /** More was picked of these lines than is open by now. Those with nothing open have left the picking. */
   | { type: 'overtaken'; lines: readonly { line: PickingLine; open: number }[] };
 
@@ -135,11 +137,12 @@ export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 /** The draft with the last scan counted. */
 export function withLastScan({ draft, pending }: Picking): PickingDraft {
   if (!pending) return draft;
-  const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
-  return withLine(draft, pending.id, (line) => {
-    const more = { ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) };
-    return { ...more, serials: withTold(more, pending.texts, amount).serials?.serials };
-  });
+  const amount = roundToSensible(pending.quantity * (toNumber(pending.multiplier) ?? 1));
+  return withLine(draft, pending.id, (line) => ({
+    ...line,
+    totalScanned: roundToSensible(sum([line.totalScanned, amount])),
+    serials: withTold(line, pending.texts, amount).serials?.serials,
+  }));
 }
 
 const withLine = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
@@ -166,24 +169,22 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'settle':
       return quiet(withScanCounted(picking));
     case 'quantity': {
-      const { id, quantity } = event;
-      const next = withLine(withScanCounted(picking).draft, id, (found) =>
-        quantity
-          ? withCountedSerials({ ...found, totalScanned: roundToSensible(quantity) }, settings.to)
-          : { ...found, totalScanned: 0, serials: undefined, pallets: undefined },
+      const next = withScanCounted(picking);
+      return afterCounting(
+        { ...next, draft: withLine(next.draft, event.id, (found) => withTypedQuantity(found, event.quantity)) },
+        event.id,
       );
-      return afterCounting({ ...picking, pending: undefined, draft: next }, id);
     }
     case 'serials':
       return quiet({ ...picking, draft: withLine(draft, event.id, (found) => ({ ...found, serials: event.serials })) });
     case 'answer': {
-      const next = { ...picking, isAsking: false };
+      const answered = draft.items?.find(({ id }) => id === event.id);
+      const next = { ...picking, isAsking: false, undone: event.isDone ? undefined : answered };
       // The order may have more of it by now, or another article in its place.
-      const isStillReached = draft.items?.some((found) => found.id === event.id && isFinished(found));
-      return quiet(event.isDone && isStillReached ? withConfirmedLine(next, event.id) : next);
+      return quiet(event.isDone && answered && isFinished(answered) ? withConfirmedLine(next, event.id) : next);
     }
     case 'confirm':
-      return quiet(line ? withConfirmedLine(picking, line.id) : picking);
+      return line && !picking.isAsking ? afterConfirming(withScanCounted(picking), line.id) : quiet(picking);
     case 'skip':
       return quiet(line ? withNextFocused(withClosedLine(picking, line.id, { skipped: true, confirmed: false })) : picking);
     case 'focus':
@@ -297,9 +298,25 @@ function afterCounting(picking: Picking, id: number): Outcome {
   const line = picking.draft.items?.find((found) => found.id === id);
   if (!line) return { picking: shown, effects: [] };
   if (isOverStock(line)) return { picking: shown, effects: [{ type: 'tooMany', available: line.stockAvailable }] };
-  if (!isFinished(line) || !line.focused) return { picking: shown, effects: [] };
-  return { picking: { ...shown, isAsking: true }, effects: [{ type: 'askWhetherDone', id }] };
+  return isFinished(line) && line.focused && !isUndone(line, picking) ? asking(shown, line) : { picking: shown, effects: [] };
 }
+
+/** The worker says by themselves that an article is done. They may not know that it is more than the order waits for. */
+function afterConfirming(picking: Picking, id: number): Outcome {
+  const line = picking.draft.items?.find((found) => found.id === id);
+  if (line && isTooMuch(line) && !isUndone(line, picking)) return asking(picking, line);
+  return { picking: withConfirmedLine(picking, id), effects: [] };
+}
+
+const asking = (picking: Picking, line: PickingLine): Outcome => ({
+  picking: { ...picking, isAsking: true },
+  effects: [{ type: 'askWhetherDone', id: line.id, tooMuch: isTooMuch(line) ? line : undefined }],
+});
+
+const isTooMuch = ({ totalScanned, totalCount }: PickingLine) => totalScanned > totalCount;
+
+const isUndone = ({ id, totalScanned, totalCount }: PickingLine, { undone }: Picking) =>
+  undone?.id === id && undone.totalScanned === totalScanned && undone.totalCount === totalCount;
 
 const withClosedLine = (picking: Picking, id: number, state: Pick<PickingLine, 'skipped' | 'confirmed'>): Picking => {
   const next = withScanCounted(picking);
@@ -332,7 +349,7 @@ function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
       totalCount: roundToSensible(line.totalCount - booked),
       totalScanned,
       confirmed: line.confirmed && totalScanned > 0,
-      serials: withoutSent(line.serials, serialNumbers),
+      serials: totalScanned ? withoutSent(line, serialNumbers) : undefined,
     };
   });
   return { ...picking, pending: undefined, draft: { ...draft, uid: rest, thereBefore: undefined, items } };

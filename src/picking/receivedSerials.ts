@@ -3,20 +3,20 @@ import { type DraftLine, emptyLine, type PickedSerial } from '../documents/draft
 import { articleForm } from '../documents/drafts/storedLines.ts';
 import { isAddition } from '../documents/editor/scanning/labels.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
-import { fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
+import { composeSerial, fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
 import {
   addComposed,
+  isOnePiece,
   isSame,
   missingQuantity,
   noSerials,
   type SerialChange,
   serialRules,
   textsOnLabels,
-  withCount,
 } from '../serialNumbers/serialNumbers.ts';
 import type { CreateGenericDocumentFromAnotherItemDtoInput as SentLine } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
-import { sum } from '../text/round.ts';
+import { roundToSensible, sum } from '../text/round.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 // Goods that come in bring the numbers of their pieces and batches, which nobody else knows. For goods that leave the ERP chooses them.
@@ -24,10 +24,41 @@ import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 type ReceivedLine = DraftLine & { article: Article; serials: NonNullable<DraftLine['serials']> };
 
 /** A picked line as documents have it. Nothing when its serial numbers aren't taken. */
-export function receivedLine({ id, code, name, totalScanned, article: known, serials = [] }: PickingLine): ReceivedLine | undefined {
+export function receivedLine(line: PickingLine): ReceivedLine | undefined {
+  const { id, code, name, totalScanned: quantity, article: known, serials = [] } = line;
   if (!known?.acSerialNo) return;
   const article = articleForm.read({ ...known, acIdent: code, acName: name });
-  return { number: id, article, entered: { ...emptyLine(article), quantity: totalScanned }, serials: { ...noSerials, serials } };
+  const counted = hasBatches(line) ? firstOf(serials, quantity) : serials;
+  return { number: id, article, entered: { ...emptyLine(article), quantity }, serials: { ...noSerials, serials: counted } };
+}
+
+/** Nobody can say which of several pieces aren't there after all. */
+const hasBatches = ({ article }: PickingLine) => !isOnePiece({ kind: article?.acSerialNo?.trim() ?? '' });
+
+/** So much of the batches, from the first one on. */
+function firstOf(serials: readonly PickedSerial[], quantity: number): PickedSerial[] {
+  let left = quantity;
+  return serials.flatMap((serial) => {
+    const taken = Math.min(serial.quantity, left);
+    left = sum([left, -taken]);
+    return taken > 0 ? { ...serial, quantity: taken } : [];
+  });
+}
+
+/**
+ * The line whose quantity was typed. The batch that was scanned last has more or less then. When it hasn't enough, all stay as they were scanned, for
+ * people mistype and type again; only what is sent is shortened.
+ */
+export function withTypedQuantity(line: PickingLine, typed: number): PickingLine {
+  const { serials = [], totalScanned } = line;
+  const quantity = roundToSensible(typed);
+  const next = { ...line, totalScanned: quantity, ...(!quantity && { pallets: undefined }) };
+  if (!hasBatches(line)) return quantity ? next : { ...next, serials: undefined };
+  const counted = sum(serials.map((serial) => serial.quantity));
+  const withoutBatch = Math.max(0, sum([totalScanned, -counted]));
+  const last = serials.at(-1);
+  const left = last && roundToSensible(sum([quantity, -withoutBatch, -counted, last.quantity]));
+  return left && left > 0 ? { ...next, serials: serials.with(-1, { ...last, quantity: left }) } : next;
 }
 
 /** What a label tells of the line's serial number. */
@@ -49,7 +80,7 @@ export function lacksLabels(line: PickingLine, texts: SerialTexts): boolean {
 export const serialsElsewhere = ({ items = [] }: Pick<PickingDraft, 'items'>, { id, code }: Pick<PickingLine, 'id' | 'code'>) =>
   items.flatMap((other) => (other.id !== id && other.code.trim() === code.trim() && other.serials) || []);
 
-/** The line's serial numbers with the one that labels have told for so much of it. */
+/** The line's serial numbers with the one that labels have told for so much more of it, which is the last one then. */
 export function withTold(
   line: PickingLine,
   texts: SerialTexts,
@@ -59,18 +90,16 @@ export function withTold(
   const received = receivedLine(line);
   if (!received || !Object.keys(texts).length) return { serials: received?.serials };
   const rules = serialRules(received, { functionality: 'WAREHOUSE_RECEIPT', serialNumberDirectionIsInput: true, quantityDecimalPlaces: 3 });
-  return addComposed(received.serials, serialFields(received.article), texts, quantity, { ...rules, taken }, new Date());
-}
-
-/** The line whose quantity was typed. Of weighed goods the last serial number takes what people don't enter, or the ERP would get none of them. */
-export function withCountedSerials(line: PickingLine, to: DocumentType): PickingLine {
-  const received = line.serials?.length ? receivedLine(line) : undefined;
-  return received ? { ...line, serials: withCount(received.serials, serialRules(received, to)).serials } : line;
+  const fields = serialFields(received.article);
+  const { serials, ...refusal } = addComposed(received.serials, fields, texts, quantity, { ...rules, taken }, new Date());
+  const isTold = ({ serialNumber }: PickedSerial) => isSame(serialNumber, composeSerial(fields, texts));
+  const ordered = serials.serials.toSorted((one, other) => Number(isTold(one)) - Number(isTold(other)));
+  return { ...refusal, serials: { ...serials, serials: ordered } };
 }
 
 /** Those that weren't sent yet. */
-export const withoutSent = (serials: readonly PickedSerial[] | undefined, sent: SentLine['serialNumbers']) =>
-  serials?.flatMap((serial) => {
+export const withoutSent = (line: PickingLine, sent: SentLine['serialNumbers']) =>
+  receivedLine(line)?.serials.serials.flatMap((serial) => {
     const booked = sent?.find((other) => other && isSame(other.serialNumber, serial.serialNumber));
     const quantity = sum([serial.quantity, -(booked?.quantity ?? 0)]);
     return quantity > 0 ? { ...serial, quantity } : [];
