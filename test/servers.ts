@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { normalizePath, type PreviewServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
+import { chromium } from '../tools/chromium.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -19,6 +20,8 @@ declare module 'vitest' {
 }
 
 export default async function start(project: TestProject) {
+  // Installs it where there is none: here, since several tests will want it at once.
+  chromium();
   const outDir = mkdtempSync(join(tmpdir(), 'app-'));
   const files = project.vitest.state.getPaths().filter((file) => file.startsWith(normalizePath(import.meta.dirname)));
   const starting = Array.from({ length: Math.min(project.config.maxWorkers, files.length) }, startServer);
