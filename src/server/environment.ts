@@ -8,8 +8,10 @@ import { forgetAnswers } from './answers.ts';
 export const environments = ['Production', 'Staging', 'Localhost', 'OnPremise'] as const;
 export type Environment = (typeof environments)[number];
 
+const withoutLastSlash = (address: string) => address.replace(/\/+$/, '');
+
 /** The address of the common server, a setting of the build. Without it the app talks to the server that it came from. */
-export const productionServer = import.meta.env?.VITE_PRODUCTION_SERVER || globalThis.location?.origin || '';
+export const productionServer = withoutLastSlash(import.meta.env?.VITE_PRODUCTION_SERVER || globalThis.location?.origin || '');
 const stagingServer = import.meta.env?.VITE_STAGING_SERVER || productionServer;
 /** The address at which an Android emulator finds the machine that it runs on. */
 const localServer = 'https://10.0.2.2:5001';
@@ -31,7 +33,7 @@ export function serverAt(environment: Environment, ownAddress?: string): Server 
     Localhost: localServer,
     OnPremise: address ?? '',
   }[environment];
-  return { environment, address, basePath };
+  return { environment, address, basePath: withoutLastSlash(basePath) };
 }
 
 /** The server with which this device works while nobody is signed in. */
