@@ -51,7 +51,7 @@ test('the app starts without its server, and takes a new version in all windows 
 });
 
 test('the built app brings along the licence of each package in it', () => {
-  const texts = readFileSync(join(inject('appFiles'), 'licenses.md'), 'utf8');
+  const texts = readFileSync(join(inject('appFiles'), 'licenses.txt'), 'utf8');
   const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
   // Those for error reports and push messages are left out of a build without them.
   const optional = ['@sentry/browser', '@firebase/app', '@firebase/messaging'];

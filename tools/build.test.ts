@@ -16,7 +16,7 @@ test('a build for users begins with few scripts, has the licences of its package
     shell: process.platform === 'win32',
   });
   expect({ status, stderr }).toEqual({ status: 0, stderr: '' });
-  const texts = readFileSync(join(outDir, 'licenses.md'), 'utf8').split(/^# /m);
+  const texts = readFileSync(join(outDir, 'licenses.txt'), 'utf8').split(/^# /m);
   const scripts = readdirSync(join(outDir, 'assets')).filter((file) => file.endsWith('.js'));
   const page = readFileSync(join(outDir, 'index.html'), 'utf8');
   const first = page.match(/(?<=(src|href)=")\/assets\/[^"]+\.js/g) ?? [];
@@ -25,7 +25,11 @@ test('a build for users begins with few scripts, has the licences of its package
   rmSync(outDir, { recursive: true });
   expect(first).toContainEqual(expect.stringContaining('start'));
   expect(size).toBeLessThan(200 * 1024);
-  expect(texts.find((text) => text.startsWith('@firebase/messaging '))).toContain('Apache License');
+  const license = (name: string) => texts.find((text) => text.startsWith(`${name} `));
+  expect(license('@firebase/messaging')).toContain('Apache License');
+  // Within other packages.
+  expect(license('zint')).toContain('Robin Stuart');
+  expect(license('fontkit')).toContain('Permission is hereby granted');
   // Words of the card terminal, the printer and the recorder of what leaves the app.
   expect(['Trial terminal', 'printedTickets', 'handedOver'].filter((word) => code.includes(word))).toEqual([]);
 }, 300_000);
