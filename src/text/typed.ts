@@ -1,6 +1,11 @@
+/** A number whose thousands stand apart so that nobody can take them for decimals: 1.250,00 or 1,250.00 or 1.250.000. */
+const grouped = /^[-+]?[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*(?:\1\d{3}|(?!\1)[.,]\d*)$/;
+
 /** The number in what a person typed, with a comma or a point before the decimals; nothing when it is none. */
 export function toNumber(text: string): number | undefined {
-  const plain = text.trim().replaceAll('−', '-').replaceAll(',', '.');
+  const typed = text.trim().replaceAll('−', '-');
+  const between = grouped.exec(typed)?.[1];
+  const plain = (between ? typed.replaceAll(between, '') : typed).replaceAll(',', '.');
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
 

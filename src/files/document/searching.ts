@@ -1,5 +1,5 @@
 import type { TMnDocumentWithStatusFilterInput } from '../../server/types.generated.ts';
-import { twoMeanings } from '../../text/typed.ts';
+import { toNumber, twoMeanings } from '../../text/typed.ts';
 
 /** The text in a field; nothing for blanks, and for "none", which some programs write instead. */
 export function enteredIn(value: string | null | undefined): string | undefined {
@@ -25,23 +25,11 @@ export function fieldContains(acVarName: string, wanted: string | undefined): TM
  */
 export function totalContains(wanted: string | undefined): TMnDocumentWithStatusFilterInput | undefined {
   const entered = enteredIn(wanted) ?? '';
-  const total = withoutGroups(entered);
-  const withCents = fieldContains('anXMLTotal', total.includes('.') ? total.replace(/\.?0*$/, '') : total);
-  const whole = twoMeanings(entered) && fieldContains('anXMLTotal', total.replace('.', ''));
-  if (!whole || !withCents) return withCents;
-  return total.endsWith('.000') ? whole : { or: [whole, withCents] };
-}
-
-/**
- * An amount as it is stored, without its minus: 6.048,00 and 6,048.00 as "6048.00". A single point or comma stands before the decimals, several of one
- * kind only between groups.
- */
-function withoutGroups(amount: string): string {
-  if (!/^[-−\d.,\s]+$/.test(amount)) return amount;
-  const last = Math.max(amount.lastIndexOf('.'), amount.lastIndexOf(','));
-  const hasDecimals = last >= 0 && amount.indexOf(amount.charAt(last)) === last;
-  const digits = (text: string) => text.replace(/\D/g, '');
-  return hasDecimals ? `${digits(amount.slice(0, last))}.${digits(amount.slice(last))}` : digits(amount);
+  const amount = entered.replaceAll(/\s|^[-−]/g, '');
+  const asEntered = fieldContains('anXMLTotal', String(toNumber(amount) ?? entered));
+  const asWhole = fieldContains('anXMLTotal', twoMeanings(amount)?.[0]);
+  if (!asWhole || !asEntered) return asEntered;
+  return amount.endsWith('.000') ? asWhole : { or: [asWhole, asEntered] };
 }
 
 /** The condition for documents that no program has marked as paid. */
