@@ -121,9 +121,9 @@ export function goodsIn({ documents, lines }: Chain) {
     return sourcesOf(line).flatMap((source) => {
       const role = roleOf(line, source);
       if (does(source) === 'deliver') return role === 'takesBack' ? [] : [source];
-      if (role !== 'credits' && role !== 'repeats') return [];
-      const delivered = deliveredFor(source);
-      return delivered.length && (role === 'credits' || takesPlaceOf(source, Math.abs(line.quantity), line)) ? delivered : [];
+      const isInstead = role === 'repeats' && madeOf(source, 'takesBack').length > 0;
+      const delivered = isInstead || role === 'credits' ? deliveredFor(source) : [];
+      return delivered.length && (!isInstead || takesPlaceOf(source, Math.abs(line.quantity), line)) ? delivered : [];
     });
   }
 

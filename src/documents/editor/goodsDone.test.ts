@@ -3,6 +3,7 @@ import { type Doing, type GoodsDocument, type GoodsLine, goodsIn } from '../copy
 import { goodsDone, type NewDocument } from './goodsDone.ts';
 
 // A delivery note N, the returns R of its goods, the bills B, their cancellations C, and credit notes K, each with its quantity and what it was made of.
+// N/2 is its second line.
 
 const doings: Record<string, Doing> = { N: 'deliver', R: 'deliver', B: 'bill', C: 'bill', K: 'credit' };
 
@@ -10,12 +11,14 @@ function chain(...made: string[]) {
   const documents = new Map<string, GoodsDocument>();
   const lines = new Map<string, GoodsLine>();
   for (const [index, text] of made.entries()) {
-    const [acKey = '', quantity, ...sources] = text.split(' ');
-    documents.set(acKey, { acKey, at: `2026-01-${10 + index}`, does: doings[acKey.charAt(0)], isWhole: true });
-    lines.set(`${acKey}/1`, { acKey, anNo: 1, quantity: Number(quantity), links: sources.map((source) => `${source}/1`) });
+    const [id = '', quantity, ...sources] = text.split(' ').map((part, place) => (place === 1 || part.includes('/') ? part : `${part}/1`));
+    const [acKey = '', anNo] = id.split('/');
+    const at = documents.get(acKey)?.at ?? `2026-01-${10 + index}`;
+    documents.set(acKey, { acKey, at, does: doings[acKey.charAt(0)], isWhole: true });
+    lines.set(id, { acKey, anNo: Number(anNo), quantity: Number(quantity), links: sources });
     for (const source of sources) {
-      const line = lines.get(`${source}/1`) ?? expect.fail(source);
-      lines.set(`${source}/1`, { ...line, links: [...(line.links ?? []), `${acKey}/1`] });
+      const line = lines.get(source) ?? expect.fail(source);
+      lines.set(source, { ...line, links: [...(line.links ?? []), id] });
     }
   }
   return goodsIn({ documents, lines });
@@ -60,6 +63,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… together with its note then', [...cancelled, 'R -4 N'], { ...bill, acKeys: ['N', 'R'] }, 'R', []],
   ['… after that bill was written anew', [...cancelled, 'B2 10 B', 'R -4 N'], bill, 'R', []],
   ['… after it was credited', [...sold, 'R -4 N', 'K 4 B'], bill, 'R', ['part of B credited by K']],
+  ['… on a bill that was written anew', [...cancelled, 'B2 10 B', 'K 10 B2', 'R -4 N'], bill, 'R', ['B2 credited by K']],
 
   ['a bill is repeated', sold, again, 'B', []],
   ['… after it was cancelled', cancelled, again, 'B', []],

@@ -65,11 +65,11 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
 
   /** The bills of the goods that came back may not count any more, or have been credited. */
   function whenReturnIsCredited(sold: GoodsLine): Claim[] {
-    const isBilled = amount('billed', sold) >= size(sold);
-    return madeOf(sold, 'bills').flatMap((line) => [
-      ...(isBilled ? [] : [{ line, what: 'takenBack' as const }]),
-      { line, what: 'credited' },
-    ]);
+    const gone = amount('billed', sold) < size(sold) ? madeOf(sold, 'bills') : [];
+    return [
+      ...gone.map((line) => ({ line, what: 'takenBack' as const })),
+      ...partsOf.billed(sold).map(({ line }) => ({ line, what: 'credited' as const })),
+    ];
   }
 
   function claimsOn(line: GoodsLine, quantity: number): Claim[] {
