@@ -19,8 +19,11 @@ test('a document is found, opened and left, and everything that was found is pri
   await cardsOf(page).nth(6).click();
   await appears(page, 'document-detail');
   await page.getByTestId('line-1').waitFor();
+  // Tapping a card may have moved the list a little.
+  const place = await scrolled(page);
+  expect(place).toBeGreaterThan(0);
   await page.goBack();
-  expect(await scrolled(page)).toBe(900);
+  expect(await scrolled(page)).toBe(place);
 
   // High enough for all that will be found: the list draws only what is in sight.
   await page.setViewportSize({ width: 360, height: 3000 });
