@@ -82,6 +82,30 @@ test('what was refused is written as soon as there is room, or a new worker in t
   vi.useRealTimers();
 });
 
+test('a page that was left and is kept by the browser leaves the files to others; when it is shown again, it writes what was typed last', async () => {
+  const page = new EventTarget();
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
+  vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page));
+  const turn = (name: string) => page.dispatchEvent(Object.assign(new Event(name), { persisted: true }));
+  const files = filesInMemory(await sqliteForTests());
+  const data = await openTestData('ana', files);
+  await putText(data.db, draft('a'), 'saved');
+  const { writeSoon, finish } = data.writer((db) => putText(db, draft('b'), 'typed last'));
+  writeSoon();
+  turn('pagehide');
+  await expect(finish()).rejects.toThrow();
+
+  const other = await openTestData('ana', files);
+  expect(await getText(other.db, draft('a'))).toBe('saved');
+  await putText(other.db, draft('a'), 'changed there');
+  await other.close();
+  turn('pageshow');
+  await vi.waitFor(() => expect(data.condition.getState().trouble).toBeUndefined());
+  expect(await Promise.all(['a', 'b'].map((key) => getText(data.db, draft(key))))).toEqual(['changed there', 'typed last']);
+  await data.close();
+  vi.unstubAllGlobals();
+});
+
 test('a draft that was thrown away does not come back with a late write', async () => {
   const { db, writer } = await openTestData();
   const { writeSoon, finish, stop } = writer(() => putText(db, draft('a'), ''));

@@ -47,6 +47,8 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   // Phones end apps in the background without a word.
   const finishWriting = () => writers.finish();
   globalThis.document?.addEventListener('visibilitychange', finishWriting);
+  globalThis.addEventListener?.('pagehide', letGo);
+  globalThis.addEventListener?.('pageshow', takeAgain);
 
   const tellTrouble = () => condition.setState({ trouble: trouble ?? (isRefused ? 'full' : undefined) });
 
@@ -120,6 +122,17 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
 
   const restart = () => void queries.db.connection().execute(async () => isClosed || reopen());
 
+  /** Safari keeps a page that was left, as it stood, for those who come back. Its worker would keep the files from all other pages. */
+  function letGo({ persisted }: PageTransitionEvent) {
+    if (!persisted || !opening) return;
+    setTrouble('closed');
+    opening.file.stop();
+  }
+
+  function takeAgain({ persisted }: PageTransitionEvent) {
+    if (persisted && opening) restart();
+  }
+
   function reopen() {
     clearTimeout(nextTry);
     nextTry = undefined;
@@ -187,6 +200,8 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
 
     async close() {
       globalThis.document?.removeEventListener('visibilitychange', finishWriting);
+      globalThis.removeEventListener?.('pagehide', letGo);
+      globalThis.removeEventListener?.('pageshow', takeAgain);
       if (writers.areDue()) await writers.finish();
       if (lastWrites.size) await Promise.allSettled([...lastWrites].map((write) => write()));
       const closed = queries.db.connection().execute(async () => {
