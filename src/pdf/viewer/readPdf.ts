@@ -65,7 +65,16 @@ class Decoders {
 /** Reads a PDF, to draw its pages. `loadingTask.destroy()` frees its memory. */
 export async function readPdf(file: Blob): Promise<Pdf> {
   const worker = await startReader();
-  const reading = getDocument({ data: await file.arrayBuffer(), worker, BinaryDataFactory: Decoders, useWorkerFetch: false, verbosity: 0 });
+  // Safari's engine loses the pictures of a PDF that is drawn in a worker: what an office has scanned would be a blank page.
+  const isOffscreenCanvasSupported = !navigator.vendor.startsWith('Apple');
+  const reading = getDocument({
+    data: await file.arrayBuffer(),
+    worker,
+    BinaryDataFactory: Decoders,
+    useWorkerFetch: false,
+    verbosity: 0,
+    isOffscreenCanvasSupported,
+  });
   return reading.promise.catch((error) => {
     throw new Error(byKey('pdf_not_shown'), { cause: error });
   });
