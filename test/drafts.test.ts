@@ -42,7 +42,7 @@ const inFront = (page: Page, pressed?: number) =>
   page.evaluate((pressed) => {
     const front = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document.body;
     const all = front.querySelectorAll<HTMLElement>('button:enabled:not([data-testid=back_button]), [role=button], [type=checkbox]');
-    const isShown = (button: Element) => button.checkVisibility({ visibilityProperty: true }) && !button.closest('[role=status]');
+    const isShown = (button: Element) => button.checkVisibility({ checkVisibilityCSS: true }) && !button.closest('[role=status]');
     const buttons = [...all].filter(isShown);
     if (pressed !== undefined) buttons[pressed]?.click();
     return buttons.map((button) => button.ariaLabel || button.textContent);

@@ -8,7 +8,7 @@ const smallest = { viewport: { width: 240, height: 320 }, hasTouch: true, isMobi
 const faults = (page: Page) =>
   page.evaluate(() => {
     const isSeen = (element: Element | null) =>
-      element?.checkVisibility({ opacityProperty: true, visibilityProperty: true }) && !element.closest('[inert], [role="tablist"]');
+      element?.checkVisibility({ checkOpacity: true, checkVisibilityCSS: true }) && !element.closest('[inert], [role="tablist"]');
     const controls = [...document.querySelectorAll('button:not([data-testid="slide-icon-"]), [role="button"], input, textarea')];
     const misplaced = controls.filter((control) => {
       const { left, right, width, height } = control.getBoundingClientRect();
