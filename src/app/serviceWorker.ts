@@ -55,17 +55,39 @@ on<Install>('install', (event) => {
   event.waitUntil(keepFiles());
 });
 
-on<MessageEvent>('message', ({ data, source }) => {
+on<MessageEvent & Work>('message', (event) => {
+  const { data, source, ports } = event;
   if (data === 'take over') void skipWaiting();
+  if (data === 'hand over') event.waitUntil(handOver(ports[0]));
   if (data !== 'any tap?' || !tapped) return;
   source?.postMessage({ tapped });
   tapped = undefined;
 });
 
+/** When a window last asked for something. */
+let lastAsked = 0;
+/** In milliseconds. */
+const quietTime = 1000;
+
+/**
+ * Lets the new version take over in a quiet moment. The browser ends this worker then; a window that asked for a file just now would start it again,
+ * and then it would stay until it has had nothing to do for half a minute.
+ */
+async function handOver(page?: MessagePort) {
+  page?.postMessage('soon');
+  // It may need a second to start, in which windows could ask again.
+  registration.waiting?.postMessage('wake up');
+  lastAsked = performance.now();
+  for (let quiet = 0; quiet < quietTime; quiet = performance.now() - lastAsked)
+    await new Promise((resolve) => setTimeout(resolve, quietTime - quiet));
+  registration.waiting?.postMessage('take over');
+}
+
 // The page that is open when the app is kept for the first time has it at once.
 on<Work>('activate', (event) => event.waitUntil(clients.claim()));
 
 on<Asking>('fetch', (event) => {
+  lastAsked = performance.now();
   const { method, mode, url } = event.request;
   const { origin, pathname } = new URL(url);
   if (method === 'POST' && origin === location.origin && pathname === '/shared')

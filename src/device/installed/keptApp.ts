@@ -59,15 +59,21 @@ export function holdVersion(): () => void {
 export const takeNewVersion = (): Promise<boolean> =>
   navigator.locks.request(entering, { ifAvailable: true }, async (lock) => {
     if (!lock) return false;
-    const worker = (await navigator.serviceWorker.getRegistration())?.waiting;
-    if (worker) await takeOver(worker);
+    const { active, waiting } = (await navigator.serviceWorker.getRegistration()) ?? {};
+    if (waiting) await handOver(active, waiting);
     restartAll();
     return true;
   });
 
+/** In milliseconds. A worker that says nothing until then is of an earlier release, which hands nothing over. */
+const answerTime = 10_000;
+
 /** Waits until the new worker is ready: a page that is reloaded before may stay empty. */
-const takeOver = (worker: ServiceWorker) =>
+const handOver = (old: ServiceWorker | null | undefined, next: ServiceWorker) =>
   new Promise<void>((resolve) => {
-    worker.addEventListener('statechange', () => worker.state !== 'activating' && resolve());
-    worker.postMessage('take over');
+    next.addEventListener('statechange', () => next.state !== 'activating' && resolve());
+    const { port1, port2 } = new MessageChannel();
+    const noAnswer = setTimeout(() => next.postMessage('take over'), answerTime);
+    port1.onmessage = () => clearTimeout(noAnswer);
+    old?.postMessage('hand over', [port2]);
   });
