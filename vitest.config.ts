@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { patience } from './test/patience.ts';
 import { texts } from './tools/texts.ts';
 
 // For everybody, wherever the tests run; a thread can't have its own.
@@ -29,9 +30,9 @@ export default defineConfig({
           include: ['test/**/*.test.ts'],
           globalSetup: 'test/servers.ts',
           // A busy machine is no mistake of the app: what must come within a time is tried by unit tests, which have a clock of their own.
-          testTimeout: 300_000,
-          hookTimeout: 300_000,
-          expect: { poll: { timeout: 45_000 } },
+          testTimeout: 5 * patience,
+          hookTimeout: 5 * patience,
+          expect: { poll: { timeout: patience } },
           maxWorkers: 4,
           // A browser wants the machine for itself.
           sequence: { groupOrder: 1 },

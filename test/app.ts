@@ -2,10 +2,8 @@ import { type Browser, type BrowserContextOptions, type Page, chromium as playwr
 import { afterAll, afterEach, beforeAll, expect, inject, type ProvidedContext } from 'vitest';
 import type { Fault } from '../dev-server/core/faults.ts';
 import { chromium } from '../tools/chromium.ts';
+import { patience } from './patience.ts';
 import { camera } from './scanners.ts';
-
-/** In milliseconds: so long a test waits for something to appear. */
-export const patience = 45_000;
 
 /** This worker's own sample company, and the app before it. */
 export const { app, server } = inject('companies')[Number(process.env.VITEST_POOL_ID) - 1] as ProvidedContext['companies'][number];

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
-import { appears, openApp, patience, reads, server, signIn } from './app.ts';
+import { appears, openApp, reads, server, signIn } from './app.ts';
 
 test('the app starts without its server, and takes a new version in all windows when the user wants it', async () => {
   const host = await openHost();
@@ -27,7 +27,7 @@ test('the app starts without its server, and takes a new version in all windows 
   await appears(page, 'settings_button');
   // The host has no file of the old version any more, yet the open page still loads its others.
   await host.release('2.0.0');
-  await expect.poll(() => versionsKept(page), { timeout: patience }).toBe(2);
+  await expect.poll(() => versionsKept(page)).toBe(2);
   expect(await readVersion(page)).not.toBe('2.0.0');
 
   await page.goBack();

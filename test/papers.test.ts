@@ -28,5 +28,5 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await page.getByTestId('move_list_print_all_button').click();
   await page.getByTestId('confirm_yes').click();
   const printed = [{ way: 'print', file: 'moves.pdf' }];
-  await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('handedOver') ?? '')), { timeout: 120_000 }).toEqual(printed);
+  await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('handedOver') ?? ''))).toEqual(printed);
 });

@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium as playwright } from 'playwright-core';
 import { chromium } from '../tools/chromium.ts';
-import { app, patience, signIn, signOut } from './app.ts';
+import { app, signIn, signOut } from './app.ts';
+import { patience } from './patience.ts';
 import { recordedTickets } from './printers.ts';
 import { scanWithTerminal } from './scanners.ts';
 
@@ -90,8 +91,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
 
     hears: (address: string) => page.waitForResponse((response) => response.url().includes(address)),
     /** When the server answers this operation. */
-    hearsOf: (operation: string) =>
-      page.waitForResponse((response) => !!response.request().postData()?.includes(`"${operation}"`), { timeout: 120_000 }),
+    hearsOf: (operation: string) => page.waitForResponse((response) => !!response.request().postData()?.includes(`"${operation}"`)),
 
     /** The next ticket breaks off. */
     takePrinterAway: () => page.evaluate(() => localStorage.setItem('printerLosesLinkAfter', '300')),
