@@ -4,6 +4,7 @@ import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/drafts/keyValues.ts';
 import type { StoredForm } from '../../storage/drafts/storedForms.ts';
+import { open } from '../../ui/navigation.tsx';
 import { resumeWorkOrder } from '../../workorders/editor/starting.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
@@ -43,10 +44,15 @@ const reader =
   };
 
 /** How a draft is read and shown. Where it lies says of which kind it is. */
-export const readers: { [Context in DocumentContext]?: Read } = {
+export const readers: { [Context in DocumentContext | 'unsaved_entries']?: Read } = {
   generic_documents: reader({ form: draftForm, card: genericCard, open: reopen }),
   picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),
   work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: resume }),
+  unsaved_entries: reader({
+    form: workOrderDraftForm,
+    card: workOrderCard,
+    open: (_draft, type, _leave, acKey) => open('workOrder', { type, acKey }),
+  }),
   qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: onItsPage }),
 };
 

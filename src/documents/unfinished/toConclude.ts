@@ -16,7 +16,7 @@ export async function chooseToConclude(): Promise<void> {
   const places = await selectToConclude(db, types).execute();
   const drafts = places.map(async ({ context, key, userDocId }) => {
     const type = types.find(({ id }) => id === userDocId);
-    const stored = await selectEntries(db, { context, key, inBin: false }).executeTakeFirst();
+    const stored = await selectEntries(db, { context, key, userDocId: type?.id, inBin: false }).executeTakeFirst();
     const read = stored && readers[context]?.(stored);
     return type && read?.draft ? { type, open: read.open, card: read.card({ type, user }) } : [];
   });

@@ -8,7 +8,8 @@ import { isWaiting } from '../tables/keyValues.ts';
 import { type DocumentContext, documentContexts, putText } from './keyValues.ts';
 
 // Documents that somebody wanted to conclude without a connection, and those to which no menu leads. They are no different from other drafts, so the
-// user would forget them: the order reaches no warehouse. What was concluded or deleted since isn't there any more, and so needs no word here.
+// user would forget them: the order reaches no warehouse. What was concluded or deleted since isn't there any more, and so needs no word here. Beside
+// them stand the work orders on which something isn't saved.
 
 const context = 'to_conclude';
 
@@ -35,9 +36,21 @@ async function note(db: Db, key: string): Promise<void> {
     .execute();
 }
 
-const isNoted = ({ exists, selectFrom }: ExpressionBuilder<Schema & { draft: Schema['keyValueStorage'] }, 'draft'>) =>
+type Draft = ExpressionBuilder<Schema & { draft: Schema['keyValueStorage'] }, 'draft'>;
+
+const isNoted = ({ exists, selectFrom }: Draft) =>
   exists(
     selectFrom('keyValueStorage as noted').select('noted.key').where('noted.context', '=', context).whereRef('noted.key', '=', 'draft.key'),
+  );
+
+/** A draft that leads to the same work order is named already. */
+const hasDraft = ({ exists, selectFrom }: Draft) =>
+  exists(
+    selectFrom('keyValueStorage as leading')
+      .select('leading.key')
+      .where('leading.context', '=', 'work_orders')
+      .where('leading.deletedAt', 'is', null)
+      .whereRef('leading.key', '=', 'draft.key'),
   );
 
 /** The document types that the user has. Nobody can go on with a document of another one. */
@@ -46,7 +59,7 @@ type Types = readonly { id: number }[];
 const toConclude = (db: Db, types: Types) =>
   db
     .selectFrom('keyValueStorage as draft')
-    .where('draft.context', 'in', documentContexts)
+    .where('draft.context', 'in', [...documentContexts, 'unsaved_entries'])
     .where('draft.deletedAt', 'is', null)
     .where(
       'draft.userDocId',
@@ -54,9 +67,18 @@ const toConclude = (db: Db, types: Types) =>
       types.map(({ id }) => id),
     )
     .where(sql.raw(isWaiting), '=', 0)
-    .where(isNoted);
+    .where((eb) =>
+      eb
+        .case()
+        .when('draft.context', '=', 'unsaved_entries')
+        .then(eb.not(hasDraft(eb)))
+        .else(isNoted(eb))
+        .end(),
+    );
 
 export const countToConclude = (db: Db, types: Types) => toConclude(db, types).select((eb) => eb.fn.countAll<number>().as('count'));
 
 export const selectToConclude = (db: Db, types: Types) =>
-  toConclude(db, types).select(['draft.context', 'draft.key', 'draft.userDocId']).$narrowType<{ context: DocumentContext }>();
+  toConclude(db, types)
+    .select(['draft.context', 'draft.key', 'draft.userDocId'])
+    .$narrowType<{ context: DocumentContext | 'unsaved_entries' }>();

@@ -22,10 +22,10 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
-import { offerUnsavedEntries } from '../lines/enterLines.ts';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
-import { keepLooking, loadToSee } from './exchange.ts';
+import { offerUnsavedEntries } from '../lines/unsavedEntries.tsx';
+import { keepLooking, loadToSee, WorkOrderGone } from './exchange.ts';
 import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
 import css from './WorkOrderPage.module.css';
@@ -116,11 +116,15 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    loadToSee(workOrder, { hideLoading: true }).then(async () => {
+    const offer = () => offerUnsavedEntries(workOrder);
+    loadToSee(workOrder, { hideLoading: true }).then(
       // What was entered since the start stands in the draft, and from now on elsewhere.
-      await workOrder.unsaved.finish().then(workOrder.forget).catch(reportError);
-      await offerUnsavedEntries(workOrder);
-    }, setFailure);
+      () => workOrder.unsaved.finish().then(workOrder.forget).catch(reportError).then(offer),
+      (failure) => {
+        setFailure(failure);
+        if (failure instanceof WorkOrderGone) return offer();
+      },
+    );
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress aria-label={byKey('loading')} />;

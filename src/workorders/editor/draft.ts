@@ -1,3 +1,4 @@
+import { customerWithCode } from '../../documents/copying/conversion.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import { headerEntries, keptEntries } from '../header/header.ts';
@@ -36,6 +37,19 @@ export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | '
     nullWorkOrder: selectedNullWorkOrder,
     receptionMode: customerRequired,
   };
+}
+
+/** Leads to a started work order, which has no draft of its own, and names it. */
+export function leadingDraft({ acKey, loadedWorkOrder }: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
+  const { acFieldSA = null, acPrsn3, receiverName = null } = loadedWorkOrder?.workMove ?? {};
+  const state = {
+    acKey,
+    selectedBearer: { acCostDrv: acFieldSA, acName: null, acConsignee: null, acStatus: null },
+    selectedCustomer: { ...customerWithCode(acPrsn3 ?? ''), acName2: receiverName },
+    customerRequired: false,
+    edited: {},
+  };
+  return draftOf(state, type);
 }
 
 /** A kept work order as the page goes on with it. */

@@ -37,6 +37,13 @@ export async function reach<T>({ fillIn }: OpenWorkOrder, ask: () => Promise<T>)
   }
 }
 
+/** The server has no such work order: somebody has deleted it. */
+export class WorkOrderGone extends FailedAnswer {
+  constructor() {
+    super([{ message: byKey('work_order_not_found') }]);
+  }
+}
+
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
 export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {}): Promise<WorkOrderHeader> {
   const { acKey = '' } = workOrder.now();
@@ -44,7 +51,8 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
     handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options }),
   );
   const header = loadedWorkOrder?.workMove;
-  if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
+  if (!header || header.adFieldDA) await forgetToConclude(workOrder);
+  if (!header) throw new WorkOrderGone();
   workOrder.change(({ edited: entered, loadedWorkOrder: before }) => {
     // What the user has changed back doesn't undo what a colleague has entered there since.
     const edited = before ? unsavedEntries(entered, before) : entered;
@@ -54,7 +62,6 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
     return { loadedWorkOrder, mayBeOld: undefined, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
   });
-  if (header.adFieldDA) await forgetToConclude(workOrder);
   return header;
 }
 

@@ -41,7 +41,7 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
     : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };
   const write = acKey ? undefined : (state: WorkOrderState) => writeDraft(workOrderDraftForm, draftOf(state, type));
   const draft = openDraft({ place, start, isStored: !!stored, write });
-  const unsaved = keepUnsavedEntries(draft);
+  const unsaved = keepUnsavedEntries(draft, type);
   const close = async () => {
     await draft.close();
     await unsaved.finish().catch(reportError);

@@ -1,11 +1,10 @@
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
-import { fieldLabels, type TextName } from '../header/fields.ts';
 import {
   colleaguesEntries,
   enteredSince,
-  readableEntry,
+  readableEntries,
   updateInput,
   withAnswer,
   withColleagues,
@@ -50,10 +49,7 @@ async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
 /** Before the user's entries take the place of what colleagues have written there since, the user reads that, and can go back to put both together. */
 async function mayReplaceColleagues({ type, now, change }: OpenWorkOrder): Promise<boolean> {
   const theirs = colleaguesEntries(now());
-  const texts = Object.entries(theirs).map(([name, value]) => {
-    const label = name in fieldLabels ? fieldLabels[name as TextName](type) : undefined;
-    return `${label ?? byKey('date')}: ${readableEntry(value) || '-'}`;
-  });
+  const texts = readableEntries(theirs, type).map(([label, text]) => `${label}: ${text}`);
   if (!texts.length) return true;
   const replaces = !!(await confirm(byKey('replace_colleagues_entries', texts.join('\n'))));
   change(({ known, edited }) => ({ known: withKnownTexts(known, theirs), edited: replaces ? edited : withColleagues(edited, theirs) }));

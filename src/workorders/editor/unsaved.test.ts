@@ -2,21 +2,30 @@ import { expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { beginForm } from '../../offline/lostAnswers/sentForms.ts';
-import { connectTo } from '../../server/testing.ts';
+import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
+import { countToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
+import { showSheet } from '../../ui/dialogs/sheets.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { colleaguesEntries, headerEntries } from '../header/header.ts';
-import { offerUnsavedEntries } from '../lines/enterLines.ts';
+import { saveWorkOrderLine } from '../lines/enterLines.ts';
+import { lineKinds } from '../lines/lineKinds.ts';
+import { offerUnsavedEntries } from '../lines/unsavedEntries.tsx';
 import { reload } from './exchange.ts';
 import { mayDropHeader } from './menu.ts';
 import { openWorkOrder } from './openWorkOrder.ts';
 import { readUnsavedEntries } from './unsaved.ts';
 
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(async () => true), confirmForPop: async () => true }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({
+  confirm: vi.fn(async () => true),
+  confirmForPop: async () => true,
+  showError: vi.fn(),
+}));
+vi.mock('../../ui/dialogs/sheets.tsx', () => ({ showSheet: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -56,4 +65,43 @@ test('what was entered on a started work order is there after the end of the app
   await mayDropHeader(workOrder);
   await workOrder.close();
   expect(await readUnsavedEntries(localData().db, acKey)).toBeUndefined();
+});
+
+test('the first page names a work order on which something is missing, also once it has ended, until the user drops that', async () => {
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'servis'));
+  const types = documentTypes(currentUser());
+  const type = types.find((each) => each.type === '8000') ?? expect.fail();
+  const acKey = company.store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
+  const { db } = localData();
+  const named = async () => (await countToConclude(db, types).executeTakeFirstOrThrow()).count;
+  const openAgain = async () => {
+    const workOrder = openWorkOrder({ type, acKey });
+    await reload(workOrder);
+    await offerUnsavedEntries(workOrder);
+    return workOrder;
+  };
+
+  const workOrder = await openAgain();
+  const service = { acIdent: 'USL-0101', acName: 'Čišćenje', acUm: 'KOM' };
+  const line = { list: 'workServices', start: { service, quantity: '1', note: 'Gotovo' }, sending: beginForm<object>() };
+  workOrder.change({ openLine: line });
+  loseAnswer('AddWorkOrderService');
+  await saveWorkOrderLine(workOrder, { ...line, kind: lineKinds.service, changes: {} });
+  await workOrder.unsaved.finish();
+  expect(await named()).toBe(1);
+  company.store.update('THeMove', { acKey }, { adFieldDA: new Date().toISOString() });
+  await openAgain();
+  expect(showSheet).not.toHaveBeenCalled();
+  expect(await named()).toBe(0);
+
+  workOrder.change({ openLine: { ...line, changes: { note: 'Gotovo, i plin je zatvoren' } } });
+  await workOrder.unsaved.finish();
+  await openAgain();
+  expect(showSheet).toHaveBeenCalledOnce();
+  expect(await named()).toBe(1);
+  vi.mocked(showSheet).mockResolvedValueOnce(false);
+  await openAgain();
+  expect(await named()).toBe(0);
 });

@@ -1,15 +1,18 @@
 import type { OpenDraft } from '../../documents/drafts/keeper.ts';
 import type { SentForm } from '../../offline/lostAnswers/sentForms.ts';
-import { deleteForGood, getBytes, getText, putBytes, putText } from '../../storage/drafts/keyValues.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { deleteForGood, getBytes, putBytes, putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Db } from '../../storage/queries.ts';
 import type { Writer } from '../../storage/writers.ts';
 import { readJson } from '../../text/json.ts';
-import { hasUnsavedHeader } from '../header/header.ts';
+import { missesEntries } from '../header/header.ts';
+import { workOrderDraftForm } from '../workOrderDraft.ts';
+import { leadingDraft } from './draft.ts';
 import type { WorkOrderState } from './workOrder.ts';
 
 // A started work order lives on the server. In a cellar nothing gets there, and the phone ends the app in the pocket: so the device keeps what is
-// entered until it is saved, or until the user leaves without saving it.
+// entered until it is saved, or until the user leaves without saving it. The first page names such a work order, also when it has ended meanwhile.
 
 /** A line whose form is open. */
 export interface OpenLine {
@@ -23,23 +26,27 @@ export interface OpenLine {
   sending: SentForm<object>;
 }
 
-type Unsaved = Pick<WorkOrderState, 'edited' | 'known' | 'openLine'>;
+export type Unsaved = Pick<WorkOrderState, 'edited' | 'known' | 'openLine'>;
 
 const textPlace = (acKey: string) => ({ context: 'unsaved_entries', key: acKey }) as const;
 const picturePlace = (acKey: string) => ({ context: 'unsaved_entries', key: `${acKey}-picture` }) as const;
 
 /** The picture that stands in the form. Of those that were sent before, only the size counts. */
-const pictureIn = ({ start, changes }: Pick<OpenLine, 'start' | 'changes'>) => ({ ...start, ...changes }) as { picture?: File };
+export const pictureIn = ({ start, changes }: Pick<OpenLine, 'start' | 'changes'>) => ({ ...start, ...changes }) as { picture?: File };
+
+/** Of a picture stands there only how large it is. */
+export const writtenEntries = (entries: object | undefined): string =>
+  JSON.stringify(entries, (_, value) => (value instanceof File ? { size: value.size } : value));
 
 /** Writes what is unsaved on a started work order, whenever that changes. */
-export function keepUnsavedEntries({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>): Writer {
+export function keepUnsavedEntries({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>, type: DocumentType): Writer {
   let isKept = false;
   let keptPicture: File | undefined;
   const writer = localData().writer(async (db) => {
     const state = store.getState();
     const { acKey, edited, known, openLine } = state;
     if (!acKey) return;
-    if (!openLine && !hasUnsavedHeader(state)) {
+    if (!openLine && !missesEntries(state)) {
       if (isKept) await forgetUnsavedEntries(db, acKey);
       isKept = false;
       return;
@@ -47,12 +54,8 @@ export function keepUnsavedEntries({ store }: Pick<OpenDraft<WorkOrderState>, 's
     const { picture } = openLine ? pictureIn(openLine) : {};
     if (picture && picture !== keptPicture) await putBytes(db, picturePlace(acKey), new Uint8Array(await picture.arrayBuffer()));
     keptPicture = picture;
-    const unsaved: Unsaved = { edited, known, openLine };
-    await putText(
-      db,
-      textPlace(acKey),
-      JSON.stringify(unsaved, (_, value) => (value instanceof File ? { size: value.size } : value)),
-    );
+    const unsaved = { ...(workOrderDraftForm.write(leadingDraft(state, type)) as object), edited, known, openLine } satisfies Unsaved;
+    await putText(db, { ...textPlace(acKey), userDocId: type.id }, writtenEntries(unsaved));
     isKept = true;
   });
   store.subscribe((state, before) => {
@@ -63,7 +66,8 @@ export function keepUnsavedEntries({ store }: Pick<OpenDraft<WorkOrderState>, 's
 
 /** What was entered when the app ended. */
 export async function readUnsavedEntries(db: Db, acKey: string): Promise<Unsaved | undefined> {
-  const unsaved: Unsaved | undefined = readJson(await getText(db, textPlace(acKey)));
+  // Earlier versions didn't note the document type: what they have kept stands beside it, and is older.
+  const unsaved: Unsaved | undefined = readJson((await selectEntries(db, textPlace(acKey)).execute()).at(-1)?.text);
   const { openLine } = unsaved ?? {};
   if (!unsaved || !openLine || !pictureIn(openLine).picture) return unsaved;
   const bytes = await getBytes(db, picturePlace(acKey));

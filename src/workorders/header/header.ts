@@ -16,12 +16,14 @@ import { validate } from '../../text/validator.ts';
 import { stageOf, type WorkOrder, type WorkOrderHeader, type WorkOrderState, workersOf } from '../editor/workOrder.ts';
 import {
   type FieldName,
+  fieldLabels,
   type HeaderEntries,
   type HeaderField,
   type KnownTexts,
   recordOfFields,
   type SavedFields,
   type StartAndEnd,
+  type TextName,
   type Update,
 } from './fields.ts';
 
@@ -61,9 +63,19 @@ export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Pa
   return entriesThat(edited, (name, value) => value !== undefined && readableEntry(value) !== readableEntry(saved[name]));
 }
 
-/** Whether a started work order has such changes. What was changed back is none. */
-export const hasUnsavedHeader = (state: WorkOrderState): boolean =>
-  stageOf(state) === 'started' && Object.keys(unsavedEntries(state.edited, state.loadedWorkOrder as WorkOrder)).length > 0;
+/** Whether the server's work order lacks such changes. What was changed back is none. */
+export const missesEntries = ({ edited, loadedWorkOrder }: WorkOrderState): boolean =>
+  !!loadedWorkOrder && Object.keys(unsavedEntries(edited, loadedWorkOrder)).length > 0;
+
+/** Whether they can still be saved. */
+export const hasUnsavedHeader = (state: WorkOrderState): boolean => stageOf(state) === 'started' && missesEntries(state);
+
+/** Entries as people read them, with their labels. Days stand beside a text, and have none of their own. */
+export const readableEntries = (entries: Partial<HeaderEntries>, type: DocumentType): [label: string, text: string][] =>
+  Object.entries(entries).map(([name, value]) => {
+    const label = name in fieldLabels ? fieldLabels[name as TextName](type) : undefined;
+    return [label ?? byKey(name === 'otherAcWorkers' ? 'acWorker' : 'date'), readableEntry(value) || '-'];
+  });
 
 /** The user has sent or read these entries. */
 export const withKnownTexts = (known: KnownTexts | undefined, entries: Partial<HeaderEntries>): KnownTexts => ({

@@ -14,13 +14,14 @@ import { showSheet } from '../../ui/dialogs/sheets.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { PictureTile } from '../../ui/rows/PictureTile.tsx';
-import { Figures, HeaderText, ListItemBodyText, ListItemHeader, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, HeaderText, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { lineRights } from '../editor/rights.ts';
 import type { LineTab } from '../editor/workOrder.ts';
 import { addLines, changeLine, deleteLine } from './enterLines.ts';
+import { filled, LineDetails } from './LineDetails.tsx';
 import css from './LinesTab.module.css';
-import type { AnyLine, AnyLineKind, Details } from './lineKinds.ts';
+import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 import { linesOfKind } from './merging.ts';
 
 interface LinesTabProps {
@@ -119,15 +120,11 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   );
 }
 
-const filled = (details: Details) => details.filter(([, text]) => truthy(text));
-
 const showDetails = (kind: AnyLineKind, line: AnyLine) =>
   showSheet(() => (
     <>
       <HeaderText text={byKey(kind.overview)} />
       {kind.Picture && <kind.Picture line={line} />}
-      {filled(kind.details(line)).map(([label, text]) => (
-        <SpacedHorizontalText key={label} label={byKey(label)} value={text?.trim()} />
-      ))}
+      <LineDetails details={kind.details(line)} />
     </>
   ));

@@ -1,16 +1,14 @@
 import { type SentForm, sendEntered, settleChange, settleForm } from '../../offline/lostAnswers/sentForms.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
-import { localData } from '../../storage/localData.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
-import { open, stayingHere } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { sendChange, settle, tellFailedChange, tryToReload } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
-import { forgetUnsavedEntries, type OpenLine, readUnsavedEntries } from '../editor/unsaved.ts';
-import { stageOf, type WorkOrder } from '../editor/workOrder.ts';
-import { hasUnsavedHeader, unsavedEntries } from '../header/header.ts';
+import type { OpenLine } from '../editor/unsaved.ts';
+import type { WorkOrder } from '../editor/workOrder.ts';
 import { enteredLines, hasWordsOf, replacedWords } from './enteredLines.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
@@ -35,24 +33,10 @@ async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: obj
   }
 }
 
-/** The app may have ended while something was entered on this work order: the user can go on with that. */
-export async function offerUnsavedEntries(workOrder: OpenWorkOrder): Promise<void> {
-  // What was typed while the work order was being started is on the page already.
-  if (hasUnsavedHeader(workOrder.now())) return;
-  const isHere = stayingHere();
-  const { acKey = '' } = workOrder.now();
-  const { db } = localData();
-  const unsaved = await readUnsavedEntries(db, acKey);
-  if (!unsaved || stageOf(workOrder.now()) !== 'started' || !isHere()) return;
-  const goesOn = await confirm(byKey('go_on_with_unsaved_entries'), { noIsDestructive: true });
-  if (goesOn === false) await forgetUnsavedEntries(db, acKey);
-  if (!goesOn) return;
-  const { edited, known, openLine } = unsaved;
-  workOrder.change(({ loadedWorkOrder: present }) => ({ known, openLine, edited: present ? unsavedEntries(edited, present) : edited }));
-  // From then on it is this page's, which deletes it when it is saved or dropped.
-  await workOrder.unsaved.finish().catch(reportError);
-  const kind = Object.values(lineKinds).find(({ list }) => list === openLine?.list);
-  if (openLine && kind) await enterNext(workOrder, kind, openLine.start, openLine);
+/** The form opens again as it was when the app ended. */
+export async function goOnWithLine(workOrder: OpenWorkOrder, openLine: OpenLine): Promise<void> {
+  const kind = Object.values(lineKinds).find(({ list }) => list === openLine.list);
+  if (kind) await enterNext(workOrder, kind, openLine.start, openLine);
 }
 
 /** A line that stands before the user, in a form or in the list. */

@@ -75,7 +75,7 @@ function ImageFields({ entry: { stored, picture, description }, change }: Fields
   return (
     <>
       <button type="button" className={css.picture} aria-label={byKey('another_image')} data-testid="picture" onClick={chooseAnother}>
-        {picture ? <Image content={picture} /> : stored && <StoredImage image={stored} />}
+        {picture ? <Picture content={picture} /> : stored && <StoredImage image={stored} />}
         <CameraIcon />
       </button>
       <TextField
@@ -93,11 +93,11 @@ function ImageFields({ entry: { stored, picture, description }, change }: Fields
 
 function StoredImage({ image }: { image: ImageLine }) {
   const { data, isError } = useStoredImage(image);
-  if (data) return <Image content={data} />;
+  if (data) return <Picture content={data} />;
   return isError ? byKey('image_not_loaded') : <CircularProgress aria-label={byKey('loading')} />;
 }
 
-function Image({ content }: { content: Blob }) {
+export function Picture({ content }: { content: Blob }) {
   const { address } = usePicture(useMemo(() => ({ blob: content }), [content]));
   const [unreadable, setUnreadable] = useState<Blob>();
   if (unreadable === content) return byKey('image_not_loaded');
