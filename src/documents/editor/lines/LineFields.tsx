@@ -21,7 +21,7 @@ import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { withWholeNumbers } from '../../../ui/wholeNumbers.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
-import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
+import { isCreditNote, isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
 import { reservedFor } from '../../drafts/reservedGoods.ts';
 import { isReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
@@ -153,14 +153,15 @@ function QuantityField(props: LineFieldsProps) {
   const line = useLine(props.form);
   const { article } = line;
   const inStock = available(article, type, reservedForLine(props));
-  // Goods that come back needn't be in stock, also when they are typed without a minus.
+  // Goods that come back needn't be in stock, also when they are typed without a minus, as all of a credit note are.
+  const mustBeInStock = type.adminItemQuantityMustBeInStock && !isCreditNote(type);
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
   const rules = (text: string) => {
     // Goods that were weighed or copied can have more decimals than one may type.
     const decimals = text === props.form.getState().before.quantity ? undefined : type.quantityDecimalPlaces;
     const problem = validate({ required: true, number: 'decimal', decimals }, text);
     if (isReturn(line) && toNumber(text) === 0) return byKey('enter_a_valid_value');
-    const isTooMuch = type.adminItemQuantityMustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
+    const isTooMuch = mustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
     return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
   };
   return (
