@@ -8,9 +8,10 @@ test.each([
   ['INVOICES', { acReceiver: 'K0012' }],
   ['TMN_DOCUMENTS_DIRECT', { acIssuer: 'K0012' }],
 ] as const)('opened from %s, the history of a party asks for %j', (functionality, party) => {
-  const list = listOf({ functionality, dateFilterType: 'TODAY', filterByAcDept: 'PRO' }, { isHistory: true });
+  const history = { docType: '1000', code: 'K0012' };
+  const list = listOf({ functionality, dateFilterType: 'TODAY', filterByAcDept: 'PRO' }, { isHistory: true, party: history });
   const asked = { docTypes: ['1000'], sortField: 'AD_DATE', sortDescending: true, ...party };
-  expect(startVariables(partyMoves({ docType: '1000', code: 'K0012' }), list)).toEqual(asked);
+  expect(startVariables(partyMoves(history), list)).toEqual(asked);
 });
 
 test('its documents are shown by their own type, and not by the one from which it is opened', () => {

@@ -34,7 +34,7 @@ export const partyMoves = ({
   lines: byOwnType(moves.lines),
   limits: () => ({ docTypes: [docType] }),
   filters: (list) => ({
-    ...periodFilters({ ...list, settings: { ...list.settings, dateFilterType: null } }),
+    ...periodFilters(list),
     ...keyRangeFilters(list),
     party: {
       label: byKey(isOutbound(list.settings) ? 'customer' : 'issuer'),

@@ -55,7 +55,18 @@ test.each<[string, Case]>([
     },
   ],
   ['orders of some statuses', { settings: { acStatusIn: 'A,  , B ,' }, asks: { acStatusIn: ['A', 'B'] } }],
-  ["a customer's last orders", { input: { isHistory: true, consignee: { acSubject: 'K0012' } }, asks: { acConsignee: 'K0012' } }],
+  [
+    "a customer's last orders, whenever they came",
+    {
+      settings: { dateFilterType: 'TODAY' },
+      input: { isHistory: true, consignee: { acSubject: 'K0012' } },
+      asks: { acConsignee: 'K0012' },
+    },
+  ],
+  [
+    "the orders that the menu lists, of the type's days",
+    { settings: { dateFilterType: 'UNTIL_TODAY' }, input: { isHistory: true }, asks: { toDate: expect.any(String) } },
+  ],
   ['what is delivered to a customer', { input: { receiver: { acSubject: 'K0012' } }, asks: { acReceiver: 'K0012' } }],
   [
     'orders with the chosen goods, by the settings of the type that is to be made',

@@ -17,9 +17,10 @@ interface PeriodVariables {
   toDate?: string | null;
 }
 
-/** The days whose documents a list shows; at first those of its document type, unless it is about certain documents. */
-export function periodFilters({ settings, now, acKeys }: Listing): Filters<PeriodValues, PeriodVariables> {
-  const { from, until } = defaultPeriod(acKeys?.length ? null : settings.dateFilterType, now);
+/** The days whose documents a list shows; at first those of its document type, unless it is about certain documents, or a customer's history. */
+export function periodFilters({ settings, now, ...list }: Listing): Filters<PeriodValues, PeriodVariables> {
+  const isOfCustomer = list.isHistory && (list.receiver ?? list.consignee ?? list.party);
+  const { from, until } = defaultPeriod(list.acKeys?.length || isOfCustomer ? null : settings.dateFilterType, now);
   const choose = (chosen: PeriodValues) => choosePeriod(chosen, now);
   return {
     fromDate: {

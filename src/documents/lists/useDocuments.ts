@@ -26,10 +26,12 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
   });
   useEffect(() => void askFirst(), []);
 
-  const variables = { ...kind.limits(opened), ...filters.variables, ...order.variables };
+  const limits = kind.limits(opened);
+  const { anUserIns } = limits as { anUserIns?: number | null };
+  const variables = { ...limits, ...filters.variables, ...order.variables };
   return {
     list: { ...opened, modifierChar: kind.modifierChar?.(filters.values) },
-    filters,
+    filters: { ...filters, limit: anUserIns ? byKey('others_documents_are_not_listed') : undefined },
     order,
     rows: isForNobody(variables, opened.user) ? ofNobody : findByNumber(kind.rows(variables)),
   };

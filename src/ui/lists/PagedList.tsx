@@ -132,7 +132,11 @@ function narrowing(search: string, filters: ChosenFilters | undefined) {
   const on = filters?.rows.filter(({ isOn }) => isOn) ?? [];
   const removable = on.flatMap(({ clear }) => clear ?? []);
   return {
-    limits: [...(search ? [[byKey('search'), search] as const] : []), ...on.map(({ label, text }) => [label, text] as const)],
+    limits: [
+      ...(search ? [[byKey('search'), search] as const] : []),
+      ...on.map(({ label, text }) => [label, text] as const),
+      ...(filters?.limit ? [[filters.limit] as const] : []),
+    ],
     widen: removable.length ? () => void removable.map((clear) => clear()) : undefined,
   };
 }

@@ -39,6 +39,8 @@ interface FilterRow {
 /** The filters as the search page takes them. */
 export interface ChosenFilters {
   rows: FilterRow[];
+  /** What the list leaves out whatever the user chooses, as a sentence. */
+  limit?: string;
   isFiltered: boolean;
   /** All of them start anew; nothing when they stand as they started. */
   clear?: () => void;

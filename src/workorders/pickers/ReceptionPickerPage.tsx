@@ -1,5 +1,4 @@
 import { codebookRows } from '../../codebooks/codebookQuery.ts';
-import { findByNumber } from '../../documents/findByNumber.ts';
 import type { ReceptionsPagedQuery_tHeSetItemPaged_nodes } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
@@ -20,7 +19,7 @@ export default function ReceptionPickerPage({ type, close }: PageTable['receptio
     <SearchPage
       title={byKey('reception_picker_title')}
       hint={byKey('reception_picker_hint')}
-      rows={findByNumber(codebookRows(ReceptionsPagedQuery, {}, type))}
+      rows={codebookRows(ReceptionsPagedQuery, {}, type)}
     >
       {(reception) => <CatalogueRow article={reception} onClick={close} />}
     </SearchPage>
