@@ -1,5 +1,5 @@
 import { readAcKey } from '../../documents/documentKeys.ts';
-import { isCreditNote } from '../../documents/documentTypes.ts';
+import { isBill, isCreditNote } from '../../documents/documentTypes.ts';
 import { linkedLines } from '../../documents/linkedLines.ts';
 import { FiscalNumberQuery } from '../../offline/documentNumbers.generated.ts';
 import type { Operation } from '../../server/operation.ts';
@@ -63,7 +63,7 @@ export interface Correction {
 /** "Storno računa 433/VP1/1". */
 export function correctionText({ corrected = [], company }: Correction, type: DocumentType, label: (key: TextKey) => string = onPaper) {
   if (!corrected.length) return;
-  const isOfBill = /^INVOICE/.test(type.functionality) || corrected.some(({ fiscalNumber }) => fiscalNumber);
+  const isOfBill = isBill(type) || corrected.some(({ fiscalNumber }) => fiscalNumber);
   const key = credits(type, corrected[0]?.acKey) ? 'credits_invoice' : isOfBill ? 'cancels_invoice' : 'cancels_document';
   return `${label(key)} ${corrected.map(({ acKey, fiscalNumber }) => fiscalNumber ?? asReadableKey(acKey, company)).join(', ')}`;
 }

@@ -47,8 +47,7 @@ export const narrowInvoice =
 
 function heading(receipt: Receipt): Content {
   const { move, type, number, internalNumber, issuedOnPaper, isTransfer, paper } = receipt;
-  const hasNoOther = isDeliveryNote(type) && !type.printDocumentTitleOverride?.trim();
-  const titleNumber = hasNoOther ? internalNumber : number;
+  const titleNumber = isDeliveryNote(type) && !type.printDocumentTitleOverride?.trim() ? internalNumber : number;
   return [
     isTransfer && [bold(line(onPaper('data_for_payment'))), rule, row(onPaper('call_to_number'), number), row(onPaper('model'), '00')],
     rule,
