@@ -19,6 +19,6 @@ export function available(article: Stocked | undefined, type: Pick<DocumentType,
 export const reserved = (article: Stocked | undefined, own = 0): number =>
   sum([...(article?.tHeStock?.map((row) => row?.anReserved ?? 0) ?? []), -own]);
 
-/** Whether goods that are reserved for an order lie in this warehouse. An order needn't name one. */
-export const liesIn = (ofOrder: string | null | undefined, warehouse: string | null | undefined): boolean =>
-  !truthy(ofOrder) || isSameText(ofOrder, warehouse);
+/** Whether goods that are kept for a document lie in its warehouse, as far as anybody knows where they do. */
+export const liesIn = (place: string | null | undefined, warehouse: string | null | undefined): boolean =>
+  !truthy(place) || !truthy(warehouse) || isSameText(place, warehouse);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Warehouse } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import type { DraftLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
@@ -38,9 +39,11 @@ test.each([
   ['isn’t known in stock any more', [], 'serial_number_x_not_available'],
 ])('a serial number that %s is free for the document that had it, also in a new line', (_, stock, refusal) => {
   const entered = line(1, 2, stock);
-  const replacedSerials = [{ article: 'VIJAK-8', serialNumber: 'L1', quantity: 2 }];
-  const take = (draft: Draft) => addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type), now);
+  const replacedSerials = [{ article: 'VIJAK-8', serialNumber: 'L1', quantity: 2, warehouse: 'VP' }];
+  const take = (draft: Draft, acSubject = 'VP') =>
+    addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type, { acSubject } as Warehouse), now);
   expect(take({ items: [], replacedSerials }).serials.quantityReached).toBe(true);
+  expect(take({ items: [], replacedSerials }, 'MP').refusal).toBe(refusal);
   expect(take({ items: [] }).refusal).toBe(refusal);
 });
 

@@ -1,3 +1,4 @@
+import { liesIn } from '../articles/availability.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import {
@@ -33,7 +34,11 @@ export const rulesInDraft = (
   // Nothing tells which ones were sold.
   ...(comesBackUncounted(draft, line) && { direction: 'input' }),
   taken: serialsElsewhere(draft, line),
-  givenBack: [...(draft.replacedSerials?.filter(({ article }) => article === articleCode(line)) ?? []), ...soldSerials(draft, line)],
+  givenBack: [
+    ...(draft.replacedSerials?.filter((serial) => serial.article === articleCode(line) && liesIn(serial.warehouse, warehouse?.acSubject)) ??
+      []),
+    ...soldSerials(draft, line),
+  ],
 });
 
 /** The serial numbers of an article that comes back. They are known, but nothing of them is in stock before that. */

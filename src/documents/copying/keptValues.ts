@@ -11,6 +11,7 @@ export function withKeptValues(
   { adDate, adDateDue, acContactPrsn, delivery }: GoodsHeader,
   copy: Draft,
   { adminItemQuantityMustBeInStock }: Pick<DocumentType, 'adminItemQuantityMustBeInStock'>,
+  warehouse?: string,
 ): Draft {
   const draft: Draft = {
     ...copy,
@@ -19,7 +20,12 @@ export function withKeptValues(
     acDeliveryName: delivery?.acName ?? undefined,
     items: adminItemQuantityMustBeInStock ? copy.items.map(withItsGoodsInStock) : copy.items,
     replacedSerials: copy.items.flatMap((line) =>
-      (line.serials?.serials ?? []).map(({ serialNumber, quantity }) => ({ article: articleCode(line) ?? '', serialNumber, quantity })),
+      (line.serials?.serials ?? []).map(({ serialNumber, quantity }) => ({
+        article: articleCode(line) ?? '',
+        serialNumber,
+        quantity,
+        warehouse,
+      })),
     ),
   };
   if (!adDate) return draft;

@@ -69,6 +69,8 @@ export interface ReplacedSerial {
   readonly article: string;
   readonly serialNumber: string;
   readonly quantity: number;
+  /** In which they are free for it. */
+  readonly warehouse?: string;
 }
 
 /** Goods in stock that are reserved for an order. */

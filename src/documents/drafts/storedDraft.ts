@@ -87,7 +87,9 @@ export const draftForm = record<Draft>({
   lacksPayerPrices: flag,
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),
-  replacedSerials: list(record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number) })),
+  replacedSerials: list(
+    record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number), warehouse: text }),
+  ),
   reserved: list(record<ReservedGoods>({ article: needed(text), warehouse: text, quantity: needed(number) })),
   sources: list(object()),
   isSecond: flag,

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import type { Article } from '../../../articles/article.ts';
-import type { Customer } from '../../../customers/customer.ts';
+import type { Customer, Warehouse } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { obstacle } from '../../concluding/beforeConcluding.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import type { EnteredLine } from '../../drafts/draftLine.ts';
-import { article, customer, draftLine } from '../../drafts/testing.ts';
+import { article, customer, draftLine, picked, withSerials } from '../../drafts/testing.ts';
 import { withFixedTerms } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
-import { withCustomerAndTerms, withPayerPrices } from './payerTerms.ts';
+import { withCustomerAndTerms, withPayerPrices, withWarehouse } from './payerTerms.ts';
 
 const list = { acIdent: 'VIJAK-8', anRtPrice: 10, anWsprice: 9, anSalePrice: 12.5, anVat: 25 };
 const agreed = (acSubject: string, anSalePrice: number, nRetRabat?: number): Article =>
@@ -56,3 +57,25 @@ test('what was delivered keeps its terms', () => {
   const changed = withCustomerAndTerms({ customer: hotel, items: [delivered] }, camp, wholesale);
   expect(withPayerPrices(changed, new Map([['VIJAK-8', agreed('KAMP', 11.25)]]), wholesale).items).toEqual([delivered]);
 });
+
+test.each<[string, DocumentType['functionality'], quantity: number, wantsNumbers: boolean, kept: number | undefined, isMissing: boolean]>([
+  ['goods that leave are numbered anew', 'DELIVERY_NOTES', 2, true, 0, true],
+  ['or by the ERP', 'DELIVERY_NOTES', 2, false, undefined, false],
+  ['what comes back keeps its numbers', 'DELIVERY_NOTES', -2, true, 1, false],
+  ['so does what comes in', 'WAREHOUSE_RECEIPT', 2, true, 1, false],
+])(
+  'in another warehouse %s, also in a saved document',
+  (_, functionality, quantity, adminSerialNumbersAreNotAutomated, kept, isMissing) => {
+    const type = {
+      functionality,
+      adminSerialNumbersAreNotAutomated,
+      arbitraryFields: [] as unknown,
+      quantityDecimalPlaces: 2,
+    } as DocumentType;
+    const paint = withSerials(draftLine(article({ acSerialNo: 'K' }), { quantity }), picked('L1', { quantity }));
+    const draft = { items: [paint], updateExisting: true, warehouse: { acSubject: 'VP' } as Warehouse };
+    const moved = withWarehouse(draft, { acSubject: 'MP' } as Warehouse, type);
+    expect([moved.items[0]?.serials?.serials.length, !!obstacle(moved, type)]).toEqual([kept, isMissing]);
+    expect(withWarehouse(draft, { acSubject: 'VP ' } as Warehouse, type).items).toEqual(draft.items);
+  },
+);

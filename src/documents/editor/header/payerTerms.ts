@@ -1,6 +1,7 @@
 import type { Article } from '../../../articles/article.ts';
 import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/prices.ts';
 import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
+import { bringsSerials, noSerials } from '../../../serialNumbers/serialNumbers.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
@@ -15,7 +16,7 @@ export function withCustomerAndTerms(draft: Draft, customer: Customer, type: Doc
   const { customer: before, items } = draft;
   const isSamePayer = payingSubject(customer) === payingSubject(before);
   const isMoved = type.functionality === 'TRANSFER' && !isSamePayer;
-  const priced = (isMoved ? items.map(withoutStock) : items).map((line) => {
+  const priced = (isMoved ? items.map((line) => inAnotherWarehouse(line, type)) : items).map((line) => {
     const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
     return withTerms(line, article, type, customer, before);
   });
@@ -24,17 +25,26 @@ export function withCustomerAndTerms(draft: Draft, customer: Customer, type: Doc
 }
 
 /** The draft for another warehouse. What that has of the articles is still to be asked for. */
-export function withWarehouse(draft: Draft, chosen: Warehouse, { functionality }: Pick<DocumentType, 'functionality'>): Draft {
+export function withWarehouse(draft: Draft, chosen: Warehouse, type: SerialSettings): Draft {
   // A new object, so that what is missing is asked for again when the same one is chosen once more.
   const changed = { ...draft, warehouse: { ...chosen } };
   const isSame = chosen.acSubject?.trim() === draft.warehouse?.acSubject?.trim();
   // A transfer takes its goods from the customer.
-  if (isSame || functionality === 'TRANSFER') return changed;
-  const moved = { ...changed, items: draft.items.map(withoutStock), shadowItems: draft.shadowItems?.map(withoutStock) };
+  if (isSame || type.functionality === 'TRANSFER') return changed;
+  const move = <T extends NewLine>(line: T) => inAnotherWarehouse(line, type);
+  const moved = { ...changed, items: draft.items.map(move), shadowItems: draft.shadowItems?.map(move) };
   return { ...moved, lacksPayerPrices: unsettledLines(moved).length > 0 || undefined };
 }
 
-const withoutStock = <T extends NewLine>(line: T): T => ({ ...line, article: line.article && { ...line.article, tHeStock: null } });
+type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'adminSerialNumbersAreNotAutomated'>;
+
+/** The line without the stock of the last warehouse, and goods that leave without the serial numbers that they have there. */
+function inAnotherWarehouse<T extends NewLine>(line: T, type: SerialSettings): T {
+  const { article, entered, serials } = line;
+  const moved = { ...line, article: article && { ...article, tHeStock: null } };
+  if (!serials || entered.quantity < 0 || bringsSerials(type)) return moved;
+  return { ...moved, serials: type.adminSerialNumbersAreNotAutomated ? noSerials : undefined };
+}
 
 /**
  * The lines of which something is to be asked for. What was delivered keeps its terms, and in the same warehouse its stock: a document that is changed

@@ -424,7 +424,7 @@ test('a document that takes the place of another keeps what it says, with its se
   });
   const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   expect(stored.items[0]?.serials).toMatchObject({ serials: [{ serialNumber: 'SN-1', quantity: 4 }], quantityReached: true });
-  expect(stored.replacedSerials).toEqual([{ article: 'VIJ-0001', serialNumber: 'SN-1', quantity: 4 }]);
+  expect(stored.replacedSerials).toEqual([{ article: 'VIJ-0001', serialNumber: 'SN-1', quantity: 4, warehouse: 'SKL-RI' }]);
   vi.mocked(open).mockClear();
   expect((await made(asked))?.items[0]?.serials).toBeUndefined();
 });

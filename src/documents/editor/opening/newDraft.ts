@@ -79,7 +79,7 @@ export function madeFrom(
   const lacksPayerPrices = (showsTotals(type) && copied.items.some(isOpen)) || undefined;
   const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
   if (!draft.updateExisting || first?.kind !== 'Move') return copy;
-  return withKeptValues(first.header, copy, type);
+  return withKeptValues(first.header, copy, type, effectiveWarehouse(copy, type)?.acSubject?.trim());
 }
 
 /** Each line costs what it would if somebody had entered it. */
