@@ -47,9 +47,11 @@ test('a scan is for the page on top, wherever the focus is, and not for one unde
   await page.getByTestId('logo_gesture_detector').click({ delay: 700 });
   await page.getByRole('dialog').waitFor();
   await scan(page, card);
-  await page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno').waitFor();
+  const refusal = page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno');
+  await refusal.waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await refusal.count()).toBe(0);
 
   await page.getByTestId('username_field').fill('mar');
   await scan(page, card);

@@ -4,7 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { showSnackBar, withdrawMessage } from '../ui/dialogs/messages.tsx';
-import { isAsked, stayingHere, useIsOnTop } from '../ui/navigation.tsx';
+import { isAsked, onceElsewhere, stayingHere, useIsOnTop } from '../ui/navigation.tsx';
 import type { ScannedCode, Symbology } from './codes/symbologies.ts';
 
 type TakeScan = (code: string, symbology: Symbology) => void;
@@ -64,7 +64,13 @@ export function handOver(code: string, symbology: Symbology) {
     early.codes.push({ text: code, symbology });
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
   } else if (receiver) receiver.take(code, symbology);
-  else refuseScan(byKey(isAsked() ? 'answer_before_you_scan' : 'no_scanning_here'));
+  else refuseHere(byKey(isAsked() ? 'answer_before_you_scan' : 'no_scanning_here'));
+}
+
+/** Refuses a scan because of the page or the question that is on top, and until that is gone. */
+function refuseHere(text: string) {
+  refuseScan(text);
+  onceElsewhere(() => withdrawRefusal(text));
 }
 
 /** Codes that came to nothing because the page for which they were meant is gone, or has something else to do: they have to be scanned again. */

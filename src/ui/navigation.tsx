@@ -4,7 +4,7 @@ import { holdVersion } from '../device/installed/keptApp.ts';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { allTexts, byKey } from '../text/texts.ts';
-import { closeAllDialogs, Dialogs, topDialog } from './dialogs/dialogs.tsx';
+import { closeAllDialogs, Dialogs, followDialogs, topDialog } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
 import { Drawable, Undrawn } from './frames/Drawable.tsx';
@@ -143,6 +143,18 @@ export function useIsOnTop(): () => boolean {
 
 /** Does a dialog wait for the user's answer? Not while a page lies over it. */
 export const isAsked = () => topDialog() > topPage();
+
+/** Calls this once, as soon as another page or dialog is on top: what was said about this one is so no longer. */
+export function onceElsewhere(leave: () => void) {
+  const top = () => Math.max(topDialog(), topPage());
+  const here = top();
+  const follow = () => {
+    if (top() === here) return;
+    for (const stop of stops) stop();
+    leave();
+  };
+  const stops = [usePages.subscribe(follow), followDialogs(follow)];
+}
 
 /** Asks before the back button closes this page. Such a page has something to lose, so the app doesn't restart under it either. */
 export function useBackGuard(mayClose: () => Promise<boolean>) {

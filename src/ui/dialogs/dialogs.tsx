@@ -42,6 +42,9 @@ export function closeAllDialogs() {
 /** The newest dialog's place in the order of pages and dialogs; 0 without one. */
 export const topDialog = () => useDialogs.getState().open.at(-1)?.id ?? 0;
 
+/** Calls this whenever a dialog opens or closes; call the answer to end that. */
+export const followDialogs = (follow: () => void) => useDialogs.subscribe(follow);
+
 /** The element of the innermost dialog around a component. */
 const DialogElement = createContext<HTMLElement | null>(null);
 
