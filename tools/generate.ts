@@ -3,9 +3,9 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { codegen } from '@graphql-codegen/core';
 import * as operationTypes from '@graphql-codegen/typescript-operations';
-import { type DocumentNode, type FragmentDefinitionNode, Kind, parse, print, Source, specifiedRules, validate, visit } from 'graphql';
+import { type DocumentNode, type FragmentDefinitionNode, Kind, parse, print, specifiedRules, validate, visit } from 'graphql';
 import { rowTypes } from '../dev-server/core/rowTypes.ts';
-import { loadSchema, loadStoredTypes } from '../dev-server/core/schema.ts';
+import { loadSchema, loadStoredTypes, readGraphql } from '../dev-server/core/schema.ts';
 import { withDescriptions } from './descriptions.ts';
 import { filesLike, readTexts } from './texts.ts';
 
@@ -18,7 +18,7 @@ const typeName = (name: string) => name[0]?.toUpperCase() + name.slice(1);
 export async function generate() {
   const schema = loadSchema();
   const files = filesLike('src/**/*.graphql');
-  let documents = files.map((file) => ({ file, document: parse(new Source(readFileSync(join(root, file), 'utf8'), file)) }));
+  let documents = files.map((file) => ({ file, document: readGraphql(file) }));
   const together = (): DocumentNode => ({ kind: Kind.DOCUMENT, definitions: documents.flatMap(({ document }) => document.definitions) });
   // A file with a mistake is left out and told at the end, so that it stops nobody who works on another.
   const errors = validate(schema, together(), specifiedRules, { maxErrors: 1000 });

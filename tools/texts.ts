@@ -16,7 +16,13 @@ export const filesLike = (pattern: string): string[] =>
 
 /** Every texts.json with its keys: key → text by language. */
 export function readTexts(): { file: string; texts: Record<string, Record<Language, string>> }[] {
-  return filesLike('src/**/texts.json').map((file) => ({ file, texts: JSON.parse(readFileSync(join(root, file), 'utf8')) }));
+  return filesLike('src/**/texts.json').map((file) => {
+    try {
+      return { file, texts: JSON.parse(readFileSync(join(root, file), 'utf8')) };
+    } catch (error) {
+      throw new Error(`${file}: ${(error as Error).message}`);
+    }
+  });
 }
 
 /** What index.html says in each language when the program, and its texts with it, is what could not be loaded. */

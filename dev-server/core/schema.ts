@@ -10,6 +10,7 @@ import {
   isScalarType,
   Kind,
   parse,
+  Source,
   type TypeNode,
   visit,
 } from 'graphql';
@@ -23,9 +24,18 @@ export const loadSchema = () => schemaOf('schema/*.graphql');
 /** The same types together with what only the server knows of them; its tables are made from these. */
 export const loadStoredTypes = () => schemaOf('{schema,dev-server}/**/*.graphql');
 
+/** What a .graphql file of the project says. A mistake is told with its place: an uncaught GraphQLError keeps the file to itself. */
+export function readGraphql(file: string): DocumentNode {
+  try {
+    return parse(new Source(readFileSync(join(root, file), 'utf8'), file));
+  } catch (error) {
+    throw new Error(String(error));
+  }
+}
+
 function schemaOf(files: string): GraphQLSchema {
-  const paths = globSync(files, { cwd: root }).sort();
-  const written = withJoinedTypes(parse(paths.map((path) => readFileSync(join(root, path), 'utf8')).join('\n')));
+  const documents = globSync(files, { cwd: root }).sort().map(readGraphql);
+  const written = withJoinedTypes({ kind: Kind.DOCUMENT, definitions: documents.flatMap(({ definitions }) => definitions) });
   const inputs = parse(filterInputs(written).join('\n'));
   const schema = buildASTSchema({ ...written, definitions: [...written.definitions, ...inputs.definitions] });
   for (const [name, read] of Object.entries(scalars)) {
