@@ -71,6 +71,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… whose note was billed anew', [...cancelled, 'B2 10 N'], again, 'B', ['N billed by B2']],
   ['… that was written anew already', [...cancelled, 'B2 10 B'], again, 'B', ['N billed by B2']],
   ['… whose goods came back', [...cancelled, 'R -10 N'], again, 'B', ['N cameBack by R']],
+  ['… of which a part came back', ['N 10', 'R -4 N', 'B 10 N', 'B/2 -4 R'], again, 'B', []],
   ['… with which money went back', [...returned, 'B -4 R'], again, 'B', ['R billed by B']],
 
   ['a bill is cancelled', sold, cancel, 'B', []],

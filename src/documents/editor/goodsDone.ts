@@ -81,8 +81,9 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
     if (does === 'deliver') return way === 'goesOn' && quantity > size(line) - amount('takenBack', line) ? all('takenBack') : [];
     if (did === 'deliver') return does === 'bill' || line.quantity < 0 ? whenBilled(line, quantity) : all('credited');
     if (did === 'credit') return sourcesOf(line).map((credited) => ({ line: credited, what: 'credited' }));
-    // A bill that stands is repeated as a new sale.
-    if (line.quantity > 0 && !goods.takesPlaceOf(line, quantity)) return [];
+    // A bill that stands is repeated as a new sale. One that only gave money back would give it back once more.
+    const isSale = goods.linesOf(line.acKey).some((each) => each.quantity > 0);
+    if (isSale && !goods.takesPlaceOf(line, quantity)) return [];
     return deliveredFor(line).flatMap((delivered) => whenBilled(delivered, Math.min(quantity, size(delivered))));
   }
 
