@@ -174,8 +174,9 @@ test('the next cashier knows which note was billed here without a connection, un
   const [place, finished] = sale('billed', first());
   await putText(db, place, '{"uid":"billed","fromDocAcKeys":["2633000000007"]}');
   await enqueue(place, finished);
-  const billed = async () => (await madeByOthers('the next cashier')).map(({ docType }) => docType);
-  expect(await billed()).toEqual(['3100']);
+  const billed = async () =>
+    (await madeByOthers('the next cashier')).map(({ docType, triedSubmittingGeneric: sent }) => [docType, sent?.items?.[0]?.quantity]);
+  expect(await billed()).toEqual([['3100', 2]]);
   await sendWaiting();
   expect(await billed()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { sql } from 'kysely';
 import { type MadeHere, madeByOthers } from '../../offline/numbersOnDevice.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
+import { thisSession } from '../../server/transport.ts';
 import type {
   CreateGenericDocumentFromAnotherItemDtoInput,
   DocumentsLinkedToTHeMoveQuery_tHeMove,
@@ -52,6 +53,7 @@ interface KnownHere {
  */
 export async function readChains<T>(judge: (goods: Goods) => T, { patience, hideLoading }: Asking, here: KnownHere = {}) {
   const end = performance.now() + patience;
+  const session = thisSession();
   const asked = new Set<string>();
   let saved: LinkedChain = { documents: new Map(), lines: new Map() };
   for (;;) {
@@ -60,7 +62,7 @@ export async function readChains<T>(judge: (goods: Goods) => T, { patience, hide
     const found = judge(goods);
     const acKeys = [...goods.unread].filter((acKey) => !asked.has(acKey));
     const left = end - performance.now();
-    if (!acKeys.length || left <= 0) return { documents: chain.documents, found };
+    if (!acKeys.length || left <= 0 || session.aborted) return { documents: chain.documents, found };
     for (const acKey of acKeys) asked.add(acKey);
     const how = { ...toldByCaller, hideLoading, patience: left };
     const answer = await handledQuery(DocumentsLinkedToTHeMoveQuery, { acKeys }, how).catch((failure) => void reportError(failure));
