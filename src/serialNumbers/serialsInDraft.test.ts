@@ -40,10 +40,9 @@ test.each([
 ])('a serial number that %s is free for the document that had it, also in a new line', (_, stock, refusal) => {
   const entered = line(1, 2, stock);
   const replacedSerials = [{ article: 'VIJAK-8', serialNumber: 'L1', quantity: 2, warehouse: 'VP' }];
-  const take = (draft: Draft, acSubject = 'VP') =>
-    addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type, { acSubject } as Warehouse), now);
+  const take = (draft: Draft, warehouse?: Warehouse) => addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type, warehouse), now);
   expect(take({ items: [], replacedSerials }).serials.quantityReached).toBe(true);
-  expect(take({ items: [], replacedSerials }, 'MP').refusal).toBe(refusal);
+  expect(take({ items: [], replacedSerials }, { acSubject: 'MP' } as Warehouse).refusal).toBe('serial_number_x_not_available');
   expect(take({ items: [] }).refusal).toBe(refusal);
 });
 
