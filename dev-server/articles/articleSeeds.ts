@@ -133,7 +133,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
     const piece = (place: number) => `SN${pad(number, 6)}${pad(place, 3)}${acWarehouse.slice(-1)}`;
     const texts: Record<string, () => string[]> = {
       S: () => Array.from({ length: random.between(1, 6) }, (_, place) => piece(place + 1)),
-      E: () => Array.from({ length: random.between(1, 3) }, (_, place) => piece(place + 1).padEnd(14) + dayText(dayAt(today, 730))),
+      E: () => Array.from({ length: random.between(1, 3) }, (_, place) => piece(place + 1).padEnd(20) + dayText(dayAt(today, 730))),
       K: () => [batchNumber(), batchNumber()],
       O: () => [batchNumber().padEnd(10) + dayText(due)],
       P: () => random.some(variants[scheme] ?? [], 4),
@@ -173,7 +173,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
       { ...text, acColumn: 'LOT', anNo: 1, acName: 'Šarža', anLen: 20, gS1Mapping: '10' },
       { ...text, acColumn: 'LOTROK', anNo: 1, acName: 'Šarža', anLen: 10, gS1Mapping: '10' },
       { ...date, acColumn: 'LOTROK', anNo: 2, acName: 'Rok trajanja', gS1Mapping: '15,17' },
-      { ...text, acColumn: 'JAMSTVO', anNo: 1, acName: 'Serijski broj', anLen: 14, gS1Mapping: '21' },
+      { ...text, acColumn: 'JAMSTVO', anNo: 1, acName: 'Serijski broj', anLen: 20, gS1Mapping: '21' },
       { ...date, acColumn: 'JAMSTVO', anNo: 2, acName: 'Jamstvo do' },
     ]);
     store.insertAll(
