@@ -66,8 +66,8 @@ on<MessageEvent & Work>('message', (event) => {
 
 /** When a window last asked for something. */
 let lastAsked = 0;
-/** In milliseconds. */
-const quietTime = 1000;
+/** In milliseconds. The second is for windows that go on asking, as during a long download: the user doesn't wait for its end. */
+const [quietTime, longestWait] = [1000, 15_000];
 
 /**
  * Lets the new version take over in a quiet moment. The browser ends this worker then; a window that asked for a file just now would start it again,
@@ -77,9 +77,10 @@ async function handOver(page?: MessagePort) {
   page?.postMessage('soon');
   // It may need a second to start, in which windows could ask again.
   registration.waiting?.postMessage('wake up');
-  lastAsked = performance.now();
-  for (let quiet = 0; quiet < quietTime; quiet = performance.now() - lastAsked)
-    await new Promise((resolve) => setTimeout(resolve, quietTime - quiet));
+  const began = performance.now();
+  lastAsked = began;
+  for (let now = began; now - lastAsked < quietTime && now - began < longestWait; now = performance.now())
+    await new Promise((resolve) => setTimeout(resolve, 100));
   registration.waiting?.postMessage('take over');
 }
 
