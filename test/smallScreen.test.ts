@@ -23,7 +23,8 @@ const faults = (page: Page) =>
         place.setStart(text, index);
         place.setEnd(text, index + word.length);
         const button = text.parentElement?.closest('button')?.getBoundingClientRect();
-        const sticksOut = button && place.getBoundingClientRect().right > button.right;
+        // Old web views round otherwise.
+        const sticksOut = button && place.getBoundingClientRect().right > button.right + 0.1;
         if (place.getClientRects().length > 1 || sticksOut) broken.push(word);
       }
     }
