@@ -11,6 +11,7 @@ import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import { hasUnsavedHeader } from '../header/header.ts';
+import { offerUnsavedEntries } from '../lines/unsavedEntries.tsx';
 import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
@@ -80,7 +81,8 @@ async function unlock(workOrder: OpenWorkOrder) {
   if (!(await sendChange(workOrder, send))) return;
   // The customer has signed the work as it was, and will sign anew: no signature stays, also where the device hadn't heard of the end.
   await forgetSignature(localData().db, variables.acKey).catch(reportError);
-  await loadChanged(workOrder);
+  // What had come too late for it can be gone on with.
+  if (await loadChanged(workOrder)) await offerUnsavedEntries(workOrder);
 }
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */

@@ -15,7 +15,7 @@ import { hasUnsavedHeader, readableEntries, unsavedEntries } from '../header/hea
 import { enteredLines } from './enteredLines.ts';
 import { goOnWithLine } from './enterLines.ts';
 import { Picture } from './images/imageLines.tsx';
-import { filled, LineDetails } from './LineDetails.tsx';
+import { LineDetails } from './LineDetails.tsx';
 import { lineKinds } from './lineKinds.ts';
 import { lineLike } from './merging.ts';
 
@@ -64,7 +64,7 @@ async function isLineThere(openLine: OpenLine, workOrder: OpenWorkOrder): Promis
   if (!present) return false;
   const entry = { ...kind.entryOf(present), ...changes };
   const there = new Map(kind.details(present));
-  const isSame = filled(kind.details(kind.lineOf(entry, present))).every(([label, text]) => isAlike(there.get(label), text));
+  const isSame = kind.details(kind.lineOf(entry, present)).every(([label, text]) => isAlike(there.get(label), text));
   return isSame && (!pictureIn(openLine).picture || kind.cameOf(present, entry));
 }
 

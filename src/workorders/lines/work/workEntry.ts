@@ -83,12 +83,9 @@ export function withTimes(entry: WorkEntry, times: Partial<Pick<WorkEntry, 'star
 /** "14. 12. 22:00 – 15. 12. 1:30", where the user may not expect these days: work past midnight, and new work that wasn't done today. */
 export function unexpectedTimes(entry: WorkEntry, now = new Date()): string | undefined {
   const isExpected = !timesOf(entry).isNextDay && !(entry.isDayOpen && entry.day !== writeDay(now));
-  return isExpected
-    ? undefined
-    : concat(
-        sentTimes(entry).map((time) => formatDateAs(readDateTime(time), 'd. M. H:mm')),
-        ' – ',
-      );
+  if (isExpected) return;
+  const moments = new Set(sentTimes(entry));
+  return [...moments].map((moment) => formatDateAs(readDateTime(moment), 'd. M. H:mm')).join(' – ');
 }
 
 /** As it is sent. Of work that needs no times, one that isn't entered is the other one, or else the beginning of the day. */
