@@ -31,6 +31,7 @@ const credit: Partial<NewDocument> = { does: 'credit', way: 'goesOn' };
 const sold = ['N 10', 'B 10 N'];
 const cancelled = [...sold, 'C -10 B'];
 const returned = ['N 10', 'R -4 N'];
+const billedWithReturn = [...returned, 'B 10 N', 'B/2 -4 R'];
 
 test.each<[string, made: string[], document: Partial<NewDocument>, of: string, told: string[]]>([
   ['a note is billed', ['N 10'], bill, 'N', []],
@@ -71,10 +72,13 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… whose note was billed anew', [...cancelled, 'B2 10 N'], again, 'B', ['N billed by B2']],
   ['… that was written anew already', [...cancelled, 'B2 10 B'], again, 'B', ['N billed by B2']],
   ['… whose goods came back', [...cancelled, 'R -10 N'], again, 'B', ['N cameBack by R']],
-  ['… of which a part came back', ['N 10', 'R -4 N', 'B 10 N', 'B/2 -4 R'], again, 'B', []],
+  ['… of which a part came back', billedWithReturn, again, 'B', []],
   ['… with which money went back', [...returned, 'B -4 R'], again, 'B', ['R billed by B']],
 
+  ['… of which a part came back, after it was cancelled', [...billedWithReturn, 'C -10 B', 'C/2 4 B/2'], again, 'B', []],
+
   ['a bill is cancelled', sold, cancel, 'B', []],
+  ['… with what came back on it', billedWithReturn, cancel, 'B', []],
   ['… once more', cancelled, cancel, 'B', ['B takenBack by C']],
   ['… after a part was', [...sold, 'C -3 B'], cancel, 'B', ['part of B takenBack by C']],
   ['… after it was credited', [...sold, 'K 10 B'], cancel, 'B', ['B credited by K']],

@@ -32,9 +32,15 @@ interface Claim {
 export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, taken }: NewDocument): Done[] {
   const { done, madeOf, sourcesOf, roleOf, deliveredFor } = goods;
 
+  /** Whether the new document also bills this one, be it in place of a bill that was taken back. */
+  const isBilledToo = (delivered: string) =>
+    acKeys.some(
+      (key) => key === delivered || goods.linesOf(key).some((line) => deliveredFor(line).some(({ acKey }) => acKey === delivered)),
+    );
+
   /** What came back and wasn't billed itself, nor is by the new document. */
   const unbilled = (part: Part) => {
-    const isBilled = goods.does(part.line) === 'bill' || acKeys.includes(part.line.acKey);
+    const isBilled = goods.does(part.line) === 'bill' || isBilledToo(part.line.acKey);
     const rest = isBilled ? 0 : part.quantity - total([...done(part.line, 'bills'), ...done(part.line, 'credits')]);
     return rest > 0 ? { ...part, quantity: rest } : [];
   };
@@ -47,7 +53,10 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
     takenBack: (line) => done(line, 'takesBack'),
     cameBack: (line) => done(line, 'takesBack').flatMap(unbilled),
     credited: (line) => done(line, 'credits'),
-    returnCredited: (line) => deliveredFor(line).flatMap((delivered) => done(delivered, 'takesBack').flatMap(creditsFor)),
+    returnCredited: (line) =>
+      deliveredFor(line)
+        .flatMap((delivered) => done(delivered, 'takesBack').flatMap(creditsFor))
+        .filter((part) => part.line.acKey !== line.acKey),
   };
   const amount = (what: What, line: GoodsLine) => total(partsOf[what](line));
   const size = ({ quantity }: GoodsLine) => Math.abs(quantity);
@@ -59,7 +68,7 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
       ...(quantity > unpaid ? [{ line, what: 'billed' as const }] : []),
       ...(quantity > unpaid - amount('cameBack', line) ? [{ line, what: 'cameBack' as const }] : []),
     ];
-    const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !acKeys.includes(source.acKey));
+    const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !isBilledToo(source.acKey));
     return [...claims, ...sold.flatMap(whenReturnIsCredited)];
   }
 
