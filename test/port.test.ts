@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
+import { appears, askServer, openApp, reads, signIn, trouble, troublesToCome } from './app.ts';
 
 test('a boat’s length that was just typed is there after the phone’s back key', async () => {
   const page = await openApp();
@@ -88,10 +88,8 @@ test('the money is handed over with a ticket that has also the bill that came af
   const bill = `{ date: "${new Date().toISOString()}", payMethod: "1", customer: { acSubject: "K00001" }, moveItems: [${line}] }`;
   await askServer(`mutation { submitQOJInvoice(docType: ${id}, invoice: ${bill}) }`);
   await tap('print-day');
-  const ticket = await page.getByTestId('ticket_on_screen').textContent();
-  await page.goBack();
-  expect(await total()).not.toBe(before);
-  expect(ticket).toContain((await total())?.replace('Polog', ''));
+  await expect.poll(total).not.toBe(before);
+  await reads(page, 'ticket_on_screen', String(await total()).replace('Polog', ''));
 });
 
 /** The open invoice gets a place in the port, and two pieces of what is sold there first. */

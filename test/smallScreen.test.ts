@@ -74,5 +74,5 @@ test('on the smallest terminals everything can be pressed, and no word breaks', 
   const another = await openApp(smallest);
   await signIn(another, 'maja');
   await another.getByText('Novi dokument').waitFor();
-  expect(await faults(another)).toEqual([]);
+  await expect.poll(() => faults(another)).toEqual([]);
 });
