@@ -12,7 +12,9 @@ const faults = (page: Page) =>
     const controls = [...document.querySelectorAll('button:not([data-testid="slide-icon-"]), [role="button"], input, textarea')];
     const misplaced = controls.filter((control) => {
       const { left, right, width, height } = control.getBoundingClientRect();
-      return isSeen(control) && (left < 0 || right > innerWidth || width < 40 || height < 40);
+      // Old web views round otherwise.
+      const [most, least] = [innerWidth + 0.1, 39.9];
+      return isSeen(control) && (left < -0.1 || right > most || width < least || height < least);
     });
     const broken: string[] = [];
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
@@ -23,8 +25,7 @@ const faults = (page: Page) =>
         place.setStart(text, index);
         place.setEnd(text, index + word.length);
         const button = text.parentElement?.closest('button')?.getBoundingClientRect();
-        // Old web views round otherwise.
-        const sticksOut = button && place.getBoundingClientRect().right > button.right + 0.1;
+        const sticksOut = button && place.getBoundingClientRect().right > button.right;
         if (place.getClientRects().length > 1 || sticksOut) broken.push(word);
       }
     }
