@@ -347,6 +347,15 @@ test.each([
   expect(vi.mocked(open).mock.calls).toEqual([['customerPicker', { type: to }]]);
 });
 
+test('goods that lie in a van come back from there, with a goods receipt', async () => {
+  const draft = await made({
+    from: typeWith('2000'),
+    to: typeWith('1000'),
+    acKeys: [move(1, { acReceiver: 'VOZ-1', acPrsn3: 'VOZ-1' }, '2000')],
+  });
+  expect(draft?.customer?.acSubject?.trim()).toBe('VOZ-1');
+});
+
 test('goods of a transfer cost a customer what they would if somebody had entered them', async () => {
   store.update('THeSetItem', { acIdent: 'VIJ-0001' }, { anRtPrice: 12, anWsprice: 12, anWsprice2: 12 });
   store.update('THeSetSubj', { acSubject: 'K00001' }, { anRebate: 8, acPayer: null, acPriceRate: '1' });

@@ -1,5 +1,6 @@
 import type { Customer } from '../../../customers/customer.ts';
 import { SingleTHeSetSubjQuery } from '../../../customers/customers.generated.ts';
+import { isForSupplier } from '../../../customers/pickers/customerFilters.ts';
 import { pickOrder } from '../../../picking/pickOrder.ts';
 import { reportError } from '../../../reports/reports.ts';
 import { holdScansFor } from '../../../scanning/scans.ts';
@@ -207,7 +208,7 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const ended = way.convert ? headers.filter((header) => way.hasRest?.(header, linesOf(header))) : [];
   const question = byKey('order_x_is_ended_make_anyway', ended.map(({ acKey }) => readableKey(acKey)).join(', '));
   if (ended.length && !(isHere() && (await confirm(question)))) return;
-  const hasNoTerms = isFirstSale(asked);
+  const hasNoTerms = changesHands(asked);
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
   const read = (asSource: typeof way.asSource) =>
     headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms, presetQuantity }));
@@ -248,14 +249,15 @@ async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Pro
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }
 
-/** Whether goods that only went from one of the company's own warehouses to another go to a customer now. */
-const isFirstSale = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
+/** Whether goods that only went from one of the company's own warehouses to another go to somebody else now, or come from them. */
+const changesHands = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
 
 async function customerOf(code: string | undefined, asked: Asked): Promise<Customer | undefined> {
   const { type, isHere } = asked;
   const named = await recordOf(code);
-  // The warehouse where they are doesn't buy them.
-  const found = isFirstSale(asked) && named?.acWarehouse === 'T' ? undefined : named;
+  // The warehouse where they are doesn't buy them; a receipt names it as the one that they come from.
+  const isSold = changesHands(asked) && !isForSupplier({ type });
+  const found = isSold && named?.acWarehouse === 'T' ? undefined : named;
   if (found || !hasCustomer(type) || !isHere()) return found;
   const hide = showToast(byKey('no_recipient_found_pick_alternative'));
   const picked = await open('customerPicker', { type });
