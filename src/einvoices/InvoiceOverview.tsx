@@ -7,7 +7,7 @@ import { classes } from '../ui/classes.ts';
 import { CardGrid } from '../ui/lists/CardGrid.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
-import { invoiceType, paymentMeans, sumTitle } from './codeNames.ts';
+import { invoiceType, paymentMeans } from './codeNames.ts';
 import css from './InvoiceOverview.module.css';
 import type { EInvoiceData, EInvoiceLine, EInvoiceParty } from './invoiceXml.ts';
 import { payable } from './payable.ts';
@@ -165,7 +165,7 @@ const lineFacts = (line: EInvoiceLine): Fact[] => [
   { label: 'description', value: line.description === line.name ? undefined : line.description },
 ];
 
-const totalFacts = ({ isCreditNote, totals, taxSubtotals, currency, taxCurrency }: EInvoiceData): Fact[] => [
+const totalFacts = ({ totals, taxSubtotals, currency, taxCurrency }: EInvoiceData): Fact[] => [
   { label: 'line_net_amount', value: amount(totals.lineExtensionAmount) },
   { label: 'vat_base', value: amount(totals.taxExclusiveAmount), always: true },
   { label: 'vat_amount', value: amount(totals.taxAmount), always: true },
@@ -177,7 +177,7 @@ const totalFacts = ({ isCreditNote, totals, taxSubtotals, currency, taxCurrency 
   { label: 'total', value: amount(totals.taxInclusiveAmount), always: true },
   { label: 'prepaid_amount', value: amount(totals.prepaidAmount) },
   { label: 'rounding_amount', value: amount(totals.roundingAmount) },
-  { label: sumTitle({ isCreditNote }), value: amount(payable(totals)), always: true },
+  { label: 'payable_amount', value: amount(payable(totals)), always: true },
   { label: 'tax_subtotals', value: taxSubtotals.length ? taxSubtotals.map(subtotalText).join(' • ') : undefined, wide: true },
   { label: 'allowance_total', value: amount(totals.allowanceTotalAmount) },
   { label: 'charge_total', value: amount(totals.chargeTotalAmount) },

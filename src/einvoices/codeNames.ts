@@ -28,8 +28,4 @@ const typeName = named(types);
 export const invoiceType = ({ typeCode, isCreditNote }: Pick<EInvoiceData, 'typeCode' | 'isCreditNote'>) =>
   typeName(typeCode) || (isCreditNote ? byKey('invoice_type_credit_note') : undefined);
 
-/** What a credit note says isn't to be paid. */
-export const sumTitle = ({ isCreditNote }: Pick<EInvoiceData, 'isCreditNote'>): TextKey =>
-  isCreditNote ? 'credited_amount' : 'payable_amount';
-
 export const paymentMeans = named(means);

@@ -24,5 +24,5 @@ supplier |  | buyer
 payment; payment_means | -; payment_model / payment_call_number | ; iban | -; payment_due | -
 # | description | quantity_short | price | value | VAT%
 1 | Matica | 2.222,00 | 0,4525; price_for_x | 10,00 | -
- | total; vat_base | -; vat_amount | 1,30; total | 11,30; prepaid_amount | 11,30; credited_amount | 0,00; tax_subtotals; 13% AA | 10,00 -> 1,30`);
+ | total; vat_base | -; vat_amount | 1,30; total | 11,30; prepaid_amount | 11,30; payable_amount | 0,00; tax_subtotals; 13% AA | 10,00 -> 1,30`);
 });

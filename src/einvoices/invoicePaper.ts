@@ -3,7 +3,7 @@ import { gap, inShares, lineTable, small } from '../pdf/elements.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey, useLanguage } from '../text/texts.ts';
-import { invoiceType, paymentMeans, sumTitle } from './codeNames.ts';
+import { invoiceType, paymentMeans } from './codeNames.ts';
 import type { EInvoiceData, EInvoiceParty } from './invoiceXml.ts';
 import { payable } from './payable.ts';
 
@@ -42,7 +42,7 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
     [byKey('total'), amount(totals.taxInclusiveAmount), true],
     [byKey('prepaid_amount'), amount(totals.prepaidAmount)],
     [byKey('rounding_amount'), amount(totals.roundingAmount)],
-    [byKey(sumTitle(invoice)), amount(payable(totals)), true],
+    [byKey('payable_amount'), amount(payable(totals)), true],
     [byKey('allowance_total'), amount(totals.allowanceTotalAmount)],
     [byKey('charge_total'), amount(totals.chargeTotalAmount)],
   ];
