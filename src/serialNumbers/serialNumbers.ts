@@ -205,13 +205,11 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   return isNews ? { texts } : { refusal: 'label_scanned_already' };
 }
 
-const stockedPiece = (fields: readonly SerialField[], texts: SerialTexts, { stock }: SerialRules) =>
-  stock
-    .flatMap(({ acSerialNo }) => acSerialNo ?? [])
-    .find((serialNumber) => {
-      const known = cutSerial(fields, serialNumber);
-      return Object.entries(texts).every(([name, text]) => known[name] === text);
-    });
+const stockedPiece = (fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules) =>
+  stockedSerials(rules).find((serialNumber) => {
+    const known = cutSerial(fields, serialNumber);
+    return Object.entries(texts).every(([name, text]) => known[name] === text);
+  });
 
 /** The texts that labels tell of a serial number's fields. */
 export const textsOnLabels = (fields: readonly SerialField[], labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
@@ -229,10 +227,13 @@ export function textsOfGoods(fields: readonly SerialField[], labels: readonly Ba
   return isInStock(composeSerial(fields, others), rules) ? others : texts;
 }
 
-/** Whether goods that leave can have this serial number. The ERP needn't know one any more that the document took before it was changed. */
-const isInStock = (serialNumber: string, { stock, givenBack = [] }: SerialRules) =>
-  stock.some(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber)) ||
-  givenBack.some((serial) => isSame(serial.serialNumber, serialNumber));
+/** The serial numbers that goods which leave can have. The ERP needn't know one any more that the document took before it was changed. */
+const stockedSerials = ({ stock, givenBack = [] }: SerialRules) => [
+  ...stock.flatMap(({ acSerialNo }) => acSerialNo ?? []),
+  ...givenBack.map(({ serialNumber }) => serialNumber),
+];
+
+const isInStock = (serialNumber: string, rules: SerialRules) => stockedSerials(rules).some((known) => isSame(known, serialNumber));
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
 function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules): string | undefined {
