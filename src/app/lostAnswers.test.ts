@@ -177,6 +177,8 @@ function picking(): Kind {
       await refresh(opened);
       if (!opened.isOpen()) return;
       opened.happen({ type: 'quantity', id: anNo, quantity: 5 });
+      // The worker first answers whether the article is done.
+      await new Promise(setImmediate);
       opened.happen({ type: 'focus', id: anNo });
       opened.happen({ type: 'confirm' });
       await concludePicking(opened);
