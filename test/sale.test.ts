@@ -29,7 +29,7 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   };
   // 2 × 10,00 and 111,25, less the customer's 5 %.
   const sale = [expect.stringContaining('K00100'), expect.stringContaining('124,69')];
-  expect(await shown()).toEqual(sale);
+  await expect.poll(shown).toEqual(sale);
 
   // Entries of the last half second may be lost.
   await wait(5000);
@@ -37,5 +37,5 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   await till.tapText('Nedovršeni dokumenti');
   await till.tapText('3100');
   await till.tap(/^draft-/);
-  expect(await shown()).toEqual(sale);
+  await expect.poll(shown).toEqual(sale);
 });
