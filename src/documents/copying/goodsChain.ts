@@ -1,3 +1,4 @@
+import { groupBy } from '../../text/records/groupBy.ts';
 import { roundToSensible } from '../../text/round.ts';
 
 // Goods are delivered, billed, taken back, billed once more: each time by a line that was made of an earlier one. What still counts of all that is found
@@ -55,6 +56,7 @@ export type Goods = ReturnType<typeof goodsIn>;
 export function goodsIn({ documents, lines }: Chain) {
   const unread = new Set<string>();
   const known = new Map<GoodsLine, Part[]>();
+  const byDocument = groupBy([...lines.values()], ({ acKey }) => acKey);
 
   const does = ({ acKey }: GoodsLine) => documents.get(acKey)?.does;
 
@@ -129,7 +131,7 @@ export function goodsIn({ documents, lines }: Chain) {
 
   function linesOf(acKey: string): GoodsLine[] {
     if (!documents.get(acKey)?.isWhole) unread.add(acKey);
-    return [...lines.values()].filter((line) => line.acKey === acKey && line.quantity);
+    return byDocument.get(acKey)?.filter(({ quantity }) => quantity) ?? [];
   }
 
   return { unread, does, sourcesOf, roleOf, madeOf, done, takesPlaceOf, deliveredFor, linesOf };

@@ -57,7 +57,7 @@ export async function doneWith(
   if (!moves.length || functionalityGroup(editing.type) !== 'Move') return new Map();
   const made = (await keptDrafts(editing.now().uid)).filter((draft) => draft.isUnsavedButFinalized || isBeingIssued(draft));
   const document = newDocument(moves, editing);
-  const judge = (goods: Goods) => moves.map((acKey) => [acKey, goodsDone(goods, acKey, document)] as const);
+  const judge = (goods: Goods) => goodsDone(goods, document);
   const asking = { ...how, patience: canAsk() ? customersPatience : 0 };
   const { documents, found } = await readChains(judge, asking, { made, quantities: document.taken });
   // Before money goes back to a card, the user is asked about all that the customer has got back.
@@ -68,7 +68,7 @@ export async function doneWith(
     if (!isWhole) return others.map((other) => byKey(part, readableKey(acKey), described(other)));
     return others.length ? byKey(whole, readableKey(acKey), others.map(described).join('\n')) : [];
   };
-  return new Map(found.map(([acKey, done]) => [acKey, done.flatMap(sentences)]));
+  return new Map([...found].map(([acKey, done]) => [acKey, done.flatMap(sentences)]));
 }
 
 const texts = {

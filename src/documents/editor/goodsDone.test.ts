@@ -95,6 +95,6 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… that came back', returned, { does: 'deliver', way: 'takesBack' }, 'N', ['part of N takenBack by R']],
   ['a note is changed that was billed in part', ['N 10', 'B 4 N'], { does: 'deliver', way: 'changes' }, 'N', ['part of N billed by B']],
 ])('%s (%s): who concludes it reads what was done with these goods', (_, made, document, of, told) => {
-  const done = goodsDone(chain(...made), of, { acKeys: [of], does: 'bill', way: 'goesOn', ...document });
-  expect(done.map(({ acKey, what, isWhole, by }) => `${isWhole ? '' : 'part of '}${acKey} ${what} by ${by.join(', ')}`)).toEqual(told);
+  const done = goodsDone(chain(...made), { acKeys: [of], does: 'bill', way: 'goesOn', ...document }).get(of);
+  expect(done?.map(({ acKey, what, isWhole, by }) => `${isWhole ? '' : 'part of '}${acKey} ${what} by ${by.join(', ')}`)).toEqual(told);
 });

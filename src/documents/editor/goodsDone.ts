@@ -28,19 +28,26 @@ interface Claim {
   what: What;
 }
 
-/** Tells what was done with the goods of one of the documents that the new one is made of. */
-export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, taken }: NewDocument): Done[] {
+/** Tells what was done with the goods of each document that the new one is made of. */
+export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocument): Map<string, Done[]> {
   const { done, madeOf, sourcesOf, roleOf, deliveredFor } = goods;
 
-  /** Whether the new document also bills this one, be it in place of a bill that was taken back. */
-  const isBilledToo = (delivered: string) =>
-    acKeys.some(
-      (key) => key === delivered || goods.linesOf(key).some((line) => deliveredFor(line).some(({ acKey }) => acKey === delivered)),
-    );
+  /** The delivery notes and returns that the new document bills, be it in place of a bill that was taken back. */
+  let billedNow: ReadonlySet<string> | undefined;
+  const isBilledNow = (acKey: string) => {
+    billedNow ??= new Set([
+      ...acKeys,
+      ...acKeys
+        .flatMap(goods.linesOf)
+        .flatMap(deliveredFor)
+        .map((line) => line.acKey),
+    ]);
+    return billedNow.has(acKey);
+  };
 
   /** What came back and wasn't billed itself, nor is by the new document. */
   const unbilled = (part: Part) => {
-    const isBilled = goods.does(part.line) === 'bill' || isBilledToo(part.line.acKey);
+    const isBilled = goods.does(part.line) === 'bill' || isBilledNow(part.line.acKey);
     const rest = isBilled ? 0 : part.quantity - total([...done(part.line, 'bills'), ...done(part.line, 'credits')]);
     return rest > 0 ? { ...part, quantity: rest } : [];
   };
@@ -68,7 +75,7 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
       ...(quantity > unpaid ? [{ line, what: 'billed' as const }] : []),
       ...(quantity > unpaid - amount('cameBack', line) ? [{ line, what: 'cameBack' as const }] : []),
     ];
-    const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !isBilledToo(source.acKey));
+    const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !isBilledNow(source.acKey));
     return [...claims, ...sold.flatMap(whenReturnIsCredited)];
   }
 
@@ -96,18 +103,21 @@ export function goodsDone(goods: Goods, acKey: string, { acKeys, does, way, take
     return deliveredFor(line).flatMap((delivered) => whenBilled(delivered, Math.min(quantity, size(delivered))));
   }
 
-  const claims = goods.linesOf(acKey).flatMap((line) => {
-    const quantity = taken ? Math.abs(taken.get(lineId(line)) ?? 0) : size(line);
-    return quantity ? claimsOn(line, quantity) : [];
-  });
-  const told = new Map<string, Done>();
-  for (const { line, what } of claims) {
-    const by = partsOf[what](line).map((part) => part.line.acKey);
-    const place = `${line.acKey} ${what}`;
-    const before = told.get(place);
-    if (!by.length) continue;
-    const isWhole = before?.isWhole ?? goods.linesOf(line.acKey).every((each) => amount(what, each) >= size(each));
-    told.set(place, { acKey: line.acKey, what, isWhole, by: [...new Set([...(before?.by ?? []), ...by])] });
+  function doneWith(acKey: string): Done[] {
+    const claims = goods.linesOf(acKey).flatMap((line) => {
+      const quantity = taken ? Math.abs(taken.get(lineId(line)) ?? 0) : size(line);
+      return quantity ? claimsOn(line, quantity) : [];
+    });
+    const told = new Map<string, Done>();
+    for (const { line, what } of claims) {
+      const by = partsOf[what](line).map((part) => part.line.acKey);
+      const place = `${line.acKey} ${what}`;
+      const before = told.get(place);
+      if (!by.length) continue;
+      const isWhole = before?.isWhole ?? goods.linesOf(line.acKey).every((each) => amount(what, each) >= size(each));
+      told.set(place, { acKey: line.acKey, what, isWhole, by: [...new Set([...(before?.by ?? []), ...by])] });
+    }
+    return [...told.values()];
   }
-  return [...told.values()];
+  return new Map(acKeys.map((acKey) => [acKey, doneWith(acKey)]));
 }
