@@ -49,7 +49,7 @@ export const seesOwnCustomers = (purpose: CustomerPurpose) =>
   !picksOwnPlace(purpose) && purpose.type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
 
 /** Whether somebody who sells to the company is wanted: goods come from them, or are ordered there. */
-export const isForSupplier = ({ type, only }: CustomerPurpose) =>
+const isForSupplier = ({ type, only }: CustomerPurpose) =>
   only === 'suppliers' ||
   type?.functionality === 'WAREHOUSE_RECEIPT' ||
   (type?.functionality === 'ORDERS' && type.pantheonDirection === 'IN');

@@ -347,13 +347,10 @@ test.each([
   expect(vi.mocked(open).mock.calls).toEqual([['customerPicker', { type: to }]]);
 });
 
-test('goods that lie in a van come back from there, with a goods receipt', async () => {
-  const draft = await made({
-    from: typeWith('2000'),
-    to: typeWith('1000'),
-    acKeys: [move(1, { acReceiver: 'VOZ-1', acPrsn3: 'VOZ-1' }, '2000')],
-  });
-  expect(draft?.customer?.acSubject?.trim()).toBe('VOZ-1');
+test('a goods receipt of a transfer names the warehouse that the goods came from', async () => {
+  const transfer = move(1, { acIssuer: 'SKL-RI', acReceiver: 'VOZ-1', acPrsn3: 'VOZ-1' }, '2000');
+  const draft = await made({ from: typeWith('2000'), to: typeWith('1000'), acKeys: [transfer] });
+  expect([draft?.customer?.acSubject?.trim(), draft?.warehouse?.acSubject?.trim()]).toEqual(['SKL-RI', 'VOZ-1']);
 });
 
 test('goods of a transfer cost a customer what they would if somebody had entered them', async () => {

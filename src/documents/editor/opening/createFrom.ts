@@ -1,6 +1,5 @@
 import type { Customer } from '../../../customers/customer.ts';
 import { SingleTHeSetSubjQuery } from '../../../customers/customers.generated.ts';
-import { isForSupplier } from '../../../customers/pickers/customerFilters.ts';
 import { pickOrder } from '../../../picking/pickOrder.ts';
 import { reportError } from '../../../reports/reports.ts';
 import { holdScansFor } from '../../../scanning/scans.ts';
@@ -37,7 +36,7 @@ import { readableKey } from '../../readableKey.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
 import { openEditor } from './openEditor.ts';
-import { beginAgain, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
+import { beginAgain, type Headed, isReceipt, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
 
 /** A new document out of documents that the server has. */
 export interface CreateFrom {
@@ -255,8 +254,8 @@ const changesHands = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTra
 async function customerOf(code: string | undefined, asked: Asked): Promise<Customer | undefined> {
   const { type, isHere } = asked;
   const named = await recordOf(code);
-  // The warehouse where they are doesn't buy them; a receipt names it as the one that they come from.
-  const isSold = changesHands(asked) && !isForSupplier({ type });
+  // The warehouse where they are doesn't buy them. A receipt names the one that they came from.
+  const isSold = changesHands(asked) && !isReceipt(type);
   const found = isSold && named?.acWarehouse === 'T' ? undefined : named;
   if (found || !hasCustomer(type) || !isHere()) return found;
   const hide = showToast(byKey('no_recipient_found_pick_alternative'));

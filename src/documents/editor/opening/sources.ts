@@ -92,7 +92,7 @@ const department = (header: { acDept: string | null; acDeptOut?: string | null }
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
 
 const isTransfer = ({ functionality }: DocumentType) => functionality === 'TRANSFER';
-const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHOUSE_RECEIPT';
+export const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHOUSE_RECEIPT';
 
 /** Only a list says that something isn't there. */
 function listed<Entry>(answer: readonly (Entry | null)[] | null): Entry[] {
@@ -110,7 +110,7 @@ export const moveSource: SourceKind<Move, MoveLine> = {
   persons: (move) => [move.acReceiver, move.acPrsn3],
   customer(move, from, to) {
     // The one that issues the goods stands in the customer's place.
-    if (isTransfer(from) && isTransfer(to)) return move.acIssuer;
+    if (isTransfer(from) && (isTransfer(to) || isReceipt(to))) return move.acIssuer;
     return [move.acPrsn3, isReceipt(from) ? move.acIssuer : move.acReceiver].find(truthy);
   },
   department,
