@@ -62,6 +62,7 @@ test.each<[string, DocumentType['functionality'], quantity: number, wantsNumbers
   ['goods that leave are numbered anew', 'DELIVERY_NOTES', 2, true, 0, true],
   ['or by the ERP', 'DELIVERY_NOTES', 2, false, undefined, false],
   ['what comes back keeps its numbers', 'DELIVERY_NOTES', -2, true, 1, false],
+  ['so does what a credit note takes back', 'APPROVALS', 2, true, 1, false],
   ['so does what comes in', 'WAREHOUSE_RECEIPT', 2, true, 1, false],
 ])(
   'in another warehouse %s, also in a saved document',

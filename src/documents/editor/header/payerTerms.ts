@@ -3,6 +3,7 @@ import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/
 import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
 import { bringsSerials, noSerials } from '../../../serialNumbers/serialNumbers.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { isCreditNote } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
 import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
@@ -42,7 +43,8 @@ type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectio
 function inAnotherWarehouse<T extends NewLine>(line: T, type: SerialSettings): T {
   const { article, entered, serials } = line;
   const moved = { ...line, article: article && { ...article, tHeStock: null } };
-  if (!serials || entered.quantity < 0 || bringsSerials(type)) return moved;
+  const comesBack = isCreditNote(type) ? entered.quantity > 0 : entered.quantity < 0;
+  if (!serials || comesBack || bringsSerials(type)) return moved;
   return { ...moved, serials: type.adminSerialNumbersAreNotAutomated ? noSerials : undefined };
 }
 
