@@ -197,6 +197,17 @@ describe('a scan', () => {
     if (text.startsWith('21')) expect(scan(rules(kind, older))).toBe(text.slice(2));
   });
 
+  test.each([
+    ['S', '010385000123456021A1', 'A1'],
+    ['S', '21A1\u001d10L1', 'A1'],
+    ['K', '010385000123456010L1', undefined],
+    ['K', '10L1\u001d17280228', '10L117280228'],
+  ])('reads for an article without fields (%s) %j as %s', (kind, text, expected) => {
+    const code = parseBarcode({ text, symbology: 'DATAMATRIX' }) ?? expect.fail();
+    const { serials } = scanSerial({ texts: {}, serials: noSerials }, code, article(), rules(kind), now);
+    expect(serials.serials[0]?.serialNumber).toBe(expected);
+  });
+
   test('of a piece that leaves finds it, though its label doesn’t tell the end of its warranty', () => {
     const fields = [field('Broj', '21'), field('Jamstvo', '')];
     const sold = article({ acColumnNavigation: { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'] });

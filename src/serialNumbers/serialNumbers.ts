@@ -1,7 +1,7 @@
 import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
-import { asPieceLabel, type Barcode, isSameCode, otherReading, serialNumberOn } from '../scanning/codes/barcode.ts';
+import { asPieceLabel, type Barcode, isPieceLabel, isSameCode, otherReading, wholeText } from '../scanning/codes/barcode.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
@@ -183,16 +183,17 @@ interface SerialReading extends Partial<Refusal> {
 function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, rules: SerialRules): SerialReading {
   const fields = serialFields(article);
   const isWhole = rules.kind === 'S' || !fields.length;
-  const text = serialNumberOn(code);
-  if (!code.elements || (isWhole && !code.isGs1)) {
+  const isLabel = isOnePiece(rules) ? isPieceLabel(code) : code.isGs1;
+  if (!code.elements || (isWhole && !isLabel)) {
+    const text = wholeText(code);
     const serialNumber = plainSerial(text, article, rules);
     return serialNumber === undefined ? { refusal: 'x_is_no_serial_number_of_the_article', values: [text] } : { serialNumber };
   }
   const told = textsOnLabels(fields, [code], rules.kind);
   const texts = { ...before, ...told };
   if (!Object.keys(told).length) {
-    const own = code.elements.find(({ identifier }) => identifier === (isOnePiece(rules) ? '21' : '10'));
-    return own && isWhole && rules.kind !== 'P' ? { serialNumber: own.data.trim() } : { refusal: 'label_tells_no_serial_number' };
+    const own = isWhole && isOnePiece(rules) && code.elements.find(({ identifier }) => identifier === '21');
+    return own ? { serialNumber: own.data.trim() } : { refusal: 'label_tells_no_serial_number' };
   }
   const overlong = refusalOfTexts(fields, texts, rules);
   if (overlong) return overlong;

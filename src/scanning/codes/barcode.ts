@@ -11,10 +11,7 @@ export interface Barcode {
   symbology: Symbology;
   /** All that a GS1 label says; none for a plain code. */
   elements?: readonly Gs1Element[];
-  /**
-   * It is a GS1 label for certain: the scanner says so, a separator is in it, or it begins with the number of an article or a transport unit. Any other
-   * only looks like one.
-   */
+  /** It is a GS1 label for certain: the scanner says so, or it begins with an article's number. Any other only looks like one. */
   isGs1?: boolean;
   /** The subject of a GS1 label: the articles in a package, a package or an article itself, a transport unit. */
   type?: 'Product' | 'Package' | 'SSCC';
@@ -44,21 +41,36 @@ export function parseBarcode({ text, symbology }: ScannedCode, { skipGS1 = false
   return { gtin: code, scannedText, symbology, ...label, ...statements(label.elements) };
 }
 
-// Many makers' own numbers look like a GS1 label, such as 21035WL26498765. Where a serial number is read, they are that number unless something names
-// them as GS1.
+// Many makers' own numbers look like a GS1 label, such as 21035WL26498765. Where the number of a single piece is read, they are that number unless
+// something names them as GS1.
+
+/** Whether a piece's number is only a part of its label: a separator or the number of a transport unit tells that, too. */
+export const isPieceLabel = ({ elements, isGs1, scannedText }: Barcode): boolean =>
+  !!isGs1 || scannedText.includes(separator) || numbersOfGoods.includes(elements?.[0]?.identifier ?? '');
+
+/** All that was scanned, as one text. */
+export const wholeText = ({ scannedText }: Barcode): string => printable(scannedText.replace(prefix, ''));
 
 /** The serial number on a device's label, or all that the label says if it names none. */
-export function serialNumberOn({ elements, isGs1, gtin, scannedText }: Barcode): string {
-  if (!isGs1) return printable(scannedText.replace(prefix, ''));
-  return elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
+export function serialNumberOn(code: Barcode): string {
+  if (!isPieceLabel(code)) return wholeText(code);
+  return code.elements?.find(({ identifier }) => identifier === '21')?.data.trim() || code.gtin;
 }
 
 /** A piece's label among others that tell more of it: the maker's own number stands for the one behind identifier 21. */
-export const asPieceLabel = (code: Barcode): Barcode =>
-  code.isGs1 || !beginsWithSerial(code) ? code : { ...code, elements: [{ identifier: '21', data: serialNumberOn(code) }] };
+export const asPieceLabel = (code: Barcode): Barcode => (isPieceLabel(code) || !beginsWithSerial(code) ? code : asOneNumber(code));
 
 /** The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. */
-export const otherReading = (code: Barcode): Barcode | undefined => (beginsWithSerial(code) ? { ...code, isGs1: !code.isGs1 } : undefined);
+export function otherReading(code: Barcode): Barcode | undefined {
+  if (!isPieceLabel(code)) return code.elements && { ...code, isGs1: true };
+  return beginsWithSerial(code) ? asOneNumber(code) : undefined;
+}
+
+/** The serial numbers that a device with this label can have: the one that it has when it comes in now, and the one that it may have had before. */
+export const serialNumbersOn = (code: Barcode): string[] =>
+  [code, otherReading(code)].flatMap((reading) => (reading ? serialNumberOn(reading) : []));
+
+const asOneNumber = (code: Barcode): Barcode => ({ ...code, isGs1: true, elements: [{ identifier: '21', data: wholeText(code) }] });
 
 const beginsWithSerial = ({ elements }: Barcode) => elements?.[0]?.identifier === '21';
 
@@ -82,11 +94,11 @@ const numbersOfGoods = ['00', '01', '02'];
 function gs1Label(text: string, symbology: Symbology) {
   const [start = ''] = prefix.exec(text) ?? [];
   const content = text.slice(start.length);
-  const isNamed = !!start || content.includes(separator) || alwaysGs1.includes(symbology);
+  const isMarked = !!start || alwaysGs1.includes(symbology);
   // Any code that is longer than an article's own may be a GS1 code.
-  const isPossible = isNamed || oftenGs1.includes(symbology) || content.length > 13;
+  const isPossible = isMarked || content.includes(separator) || oftenGs1.includes(symbology) || content.length > 13;
   const elements = isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
-  return elements && { elements, isGs1: isNamed || numbersOfGoods.includes(elements[0]?.identifier ?? '') };
+  return elements && { elements, isGs1: isMarked || elements[0]?.identifier === '01' };
 }
 
 /** The facts that the elements tell; others are left out. */

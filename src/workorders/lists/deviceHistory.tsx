@@ -1,7 +1,7 @@
 import QrCodeIcon from '@mui/icons-material/QrCode2';
 import IconButton from '@mui/material/IconButton';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
-import { parseBarcode, serialNumberOn } from '../../scanning/codes/barcode.ts';
+import { parseBarcode, serialNumberOn, serialNumbersOn } from '../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../../scanning/scans.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -43,6 +43,12 @@ export async function askForSerialNumber(types: readonly Pick<DocumentType, 'ski
   });
   if (wantsCamera) return read(await scanBarcode());
   return truthy(entered) ? entered : undefined;
+}
+
+/** The numbers under which a device may have come in: a scanner can take the beginning of a maker's own number for a label's identifier. */
+export function readingsOf(serial: string): string[] {
+  const code = parseBarcode({ text: serial, symbology: 'DATAMATRIX' });
+  return code ? serialNumbersOn(code) : [];
 }
 
 interface ScanButtonProps {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { listOf } from '../../documents/lists/testing.ts';
 import type { User } from '../../session/user.ts';
 import { conditions, startValues } from '../../ui/lists/filters.ts';
+import { readingsOf } from './deviceHistory.tsx';
 import { linksOf, partiesOf } from './workOrderCard.ts';
 import { workOrderFilters } from './workOrderFilters.ts';
 
@@ -39,4 +40,11 @@ test('customer and recipient are two only when they differ, and links have the n
   const links = linksOf(workOrder, { acLinkDocName2: 'Ugovor', acFieldSFLabel: 'Registracija ' });
   expect(links.map(({ label, text }) => `${label}: ${text}`)).toEqual(['Ugovor: U-7', 'Registracija: ZG-1']);
   expect(linksOf(workOrder, {})).toHaveLength(1);
+});
+
+test.each([
+  ['21035WL26498765', '035WL26498765'],
+  ['PB24-7', undefined],
+])('the history of the device %s also has what was done to it as %s', (serial, other) => {
+  expect(readingsOf(serial)).toEqual([serial, ...(other ? [other] : [])]);
 });

@@ -1,4 +1,4 @@
-import { type Barcode, otherForms, serialNumberOn } from '../../../scanning/codes/barcode.ts';
+import { type Barcode, otherForms, serialNumbersOn } from '../../../scanning/codes/barcode.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
@@ -23,7 +23,9 @@ export const stockOf = ({ tHeStock }: Pick<Material, 'tHeStock'>) => sum(without
 export async function pickPiece(material: Material, label?: Barcode): Promise<PickedMaterial | undefined> {
   const pieces = withoutNulls(material.tHeStockSerialNos);
   if (!pieces.length) return { material };
-  const labelled = label && pieces.find(({ acSerialNo }) => acSerialNo?.trim() === serialNumberOn(label));
+  const [labelled] = (label ? serialNumbersOn(label) : []).flatMap(
+    (number) => pieces.find(({ acSerialNo }) => acSerialNo?.trim() === number) ?? [],
+  );
   const piece =
     labelled ??
     (pieces.length > 1
