@@ -19,7 +19,7 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await failure.waitFor();
   await page.unroute(reader);
   await failure.click();
-  await page.getByTestId('pdf_view').locator('canvas').waitFor();
+  await page.getByTestId('pdf_view').locator('canvas').first().waitFor();
   await page.goBack();
   await page.goBack();
 
