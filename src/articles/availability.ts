@@ -9,15 +9,15 @@ interface Stocked {
 /** Stocktaking counts everything on the shelf, also what is promised to somebody. */
 export const availableIncludesReserved = (type: Pick<DocumentType, 'functionality'> | undefined) => type?.functionality === 'INVENTORY';
 
-/** What a document can have of an article. `own`: what is reserved for the very orders that it is made of. */
+/** What a document can have of an article. `own`: what is kept for that very document. */
 export function available(article: Stocked | undefined, type: Pick<DocumentType, 'functionality'> | undefined, own = 0): number {
   const stock = sum(article?.tHeStock?.map((row) => row?.anStock ?? 0) ?? []);
-  return availableIncludesReserved(type) ? stock : sum([stock, -reserved(article, own)]);
+  return availableIncludesReserved(type) ? stock : sum([stock, -reserved(article), own]);
 }
 
 /** What is reserved for others. */
 export const reserved = (article: Stocked | undefined, own = 0): number =>
-  sum([...(article?.tHeStock?.map((row) => row?.anReserved ?? 0) ?? []), -own]);
+  Math.max(0, sum([...(article?.tHeStock?.map((row) => row?.anReserved ?? 0) ?? []), -own]));
 
 /** Whether goods that are kept for a document lie in its warehouse, as far as anybody knows where they do. */
 export const liesIn = (place: string | null | undefined, warehouse: string | null | undefined): boolean =>

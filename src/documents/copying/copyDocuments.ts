@@ -30,6 +30,8 @@ export type GoodsHeader = Partial<
   >
 > & {
   delivery?: Pick<DeliveryMethod, 'acDelivery' | 'acName'>;
+  /** What still lies in stock for the orders that a goods move was made of. Known where the new document takes its place. */
+  reserved?: readonly ReservedGoods[];
   /** Known where the new document takes this one back, or credits it. */
   corrected?: CorrectedDocument;
   /** An order for which the ERP waits no more. */

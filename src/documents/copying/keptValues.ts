@@ -1,14 +1,13 @@
 import type { DocumentType } from '../../session/user.ts';
 import { readDay } from '../../text/companyDays.ts';
-import { sum } from '../../text/round.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { Draft, ReservedGoods } from '../drafts/draft.ts';
 import { withAdDate, withAdDateDue } from '../drafts/draftHeader.ts';
-import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
+import { articleCode } from '../drafts/draftLine.ts';
 import type { GoodsHeader } from './copyDocuments.ts';
 
 /** The copy of a goods move that takes its place: it keeps what nobody changes, and the goods that the old one took are free for it. */
 export function withKeptValues(
-  { adDate, adDateDue, acContactPrsn, delivery }: GoodsHeader,
+  { adDate, adDateDue, acContactPrsn, delivery, reserved = [] }: GoodsHeader,
   copy: Draft,
   { adminItemQuantityMustBeInStock }: Pick<DocumentType, 'adminItemQuantityMustBeInStock'>,
   warehouse?: string,
@@ -18,7 +17,7 @@ export function withKeptValues(
     contact: acContactPrsn ?? undefined,
     acDelivery: delivery?.acDelivery ?? undefined,
     acDeliveryName: delivery?.acName ?? undefined,
-    items: adminItemQuantityMustBeInStock ? copy.items.map(withItsGoodsInStock) : copy.items,
+    reserved: adminItemQuantityMustBeInStock ? [...goodsOf(copy, warehouse), ...reserved] : undefined,
     replacedSerials: copy.items.flatMap((line) =>
       (line.serials?.serials ?? []).map(({ serialNumber, quantity }) => ({
         article: articleCode(line) ?? '',
@@ -34,9 +33,8 @@ export function withKeptValues(
   return { ...due, date: draft.date && due.adDate };
 }
 
-function withItsGoodsInStock(line: DraftLine): DraftLine {
-  const { article, entered } = line;
-  const [here, ...others] = article?.tHeStock ?? [];
-  if (!article || !here) return line;
-  return { ...line, article: { ...article, tHeStock: [{ ...here, anStock: sum([here.anStock, entered.quantity]) }, ...others] } };
-}
+const goodsOf = ({ items }: Draft, warehouse: string | undefined): ReservedGoods[] =>
+  items.flatMap((line) => {
+    const { quantity } = line.entered;
+    return quantity > 0 ? { article: articleCode(line) ?? '', warehouse, quantity } : [];
+  });

@@ -73,7 +73,7 @@ export interface ReplacedSerial {
   readonly warehouse?: string;
 }
 
-/** Goods in stock that are reserved for an order. */
+/** Goods in stock that are kept for a document: reserved for its orders, or taken by the one whose place it takes. */
 export interface ReservedGoods {
   /** The code of the article. */
   readonly article: string;

@@ -49,8 +49,7 @@ function inAnotherWarehouse<T extends NewLine>(line: T, type: SerialSettings): T
 }
 
 /**
- * The lines of which something is to be asked for. What was delivered keeps its terms, and in the same warehouse its stock: a document that is changed
- * has added its own goods to that. Of lines that are only expected, the stock is enough.
+ * The lines of which something is to be asked for. What was delivered keeps its terms: there, as for lines that are only expected, the stock is enough.
  */
 export const unsettledLines = ({ items, shadowItems = [] }: Draft) => [
   ...items.filter((line) => !hasFixedTerms(line) || !line.article?.tHeStock),

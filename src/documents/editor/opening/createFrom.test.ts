@@ -415,6 +415,20 @@ test('what lies there for an order can be delivered, also when the document is o
   expect([own, available(line?.article, type, own)]).toEqual([4, 5]);
 });
 
+test('who changes a delivery note can have its goods again, in any line, and what still lies there for its order', async () => {
+  const [acIdent, acWarehouse] = ['VIJ-0001', 'SKL-ZG'];
+  store.put('THeStock', { acIdent, acWarehouse }, { anStock: 9, anReserved: 8 });
+  const type = typeWith('3310');
+  const acKey = move(71, { acIssuer: acWarehouse });
+  for (const acSourceKey of [order(73, { acWarehouse }, { anReserved: 3 }), order(74, { acWarehouse: 'MP-ZG' }, { anReserved: 4 })])
+    store.insert('THeLinkMoveItemOrderItem', { acKey, anNo: 1, acSourceKey, anSourceNo: 1 });
+  const draft = (await made({ from: type, acKeys: [acKey], updateExisting: true, preserveParties: true })) ?? expect.fail();
+  const [line] = draft.items;
+  const most = (items: Draft['items']) =>
+    available(line?.article, type, reservedFor({ ...draft, items }, { article: line?.article }, draft.warehouse?.acSubject));
+  expect([line?.entered.quantity, most([]), most(draft.items)]).toEqual([4, 8, 4]);
+});
+
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {
   const days = { adDate: '2026-01-30T23:00:00.000Z', adDateDue: '2026-03-01T23:00:00.000Z' };
   const acKey = move(1, { acIssuer: 'SKL-RI', acDelivery: 'KURIR', acContactPrsn: 'Ana', ...days });

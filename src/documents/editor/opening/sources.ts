@@ -1,6 +1,6 @@
 import { isIssued } from '../../../fiscal/issued.ts';
 import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
-import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
+import { ReplacedTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
 import { hasEnded, hasRest } from '../../../orders/hasEnded.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
@@ -22,9 +22,10 @@ import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
-import { type CopiedHeader, linesFromWoex } from '../../copying/conversion.ts';
+import { type CopiedHeader, linesFromWoex, reservedBy } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import type { SourceTerms } from '../../copying/sourceContent.ts';
+import { sourceKey } from '../../drafts/draftLine.ts';
 import { MoveTermsQuery, OrderTermsQuery, WoexTermsQuery } from './sourceTerms.generated.ts';
 
 export interface Headed {
@@ -103,7 +104,7 @@ function listed<Entry>(answer: readonly (Entry | null)[] | null): Entry[] {
 export const moveSource: SourceKind<Move, MoveLine> = {
   async headers({ acKeys, type, updateExisting, negateValues }, patience) {
     const moves = listed((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHeMove);
-    if (updateExisting) return Promise.all(moves.map(withDelivery));
+    if (updateExisting) return Promise.all(moves.map(withRest));
     return Promise.all(moves.map((move) => (negateValues || credits(type, move.acKey) ? withNumber(move) : move)));
   },
   lines: async (wanted) => listed((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
@@ -120,10 +121,14 @@ export const moveSource: SourceKind<Move, MoveLine> = {
   asSource: (header, lines) => ({ kind: 'Move', header, lines }),
 };
 
-/** Lists don't tell how the goods are delivered. */
-async function withDelivery(move: Move) {
-  const { singleTHeMove } = await handledQuery(DeliveryOfTHeMoveQuery, { acKey: move.acKey ?? '' }, toldByCaller);
-  return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined };
+/** Lists don't tell how the goods are delivered, and what is still reserved for their orders. */
+async function withRest(move: Move) {
+  const { singleTHeMove } = await handledQuery(ReplacedTHeMoveQuery, { acKey: move.acKey ?? '' }, toldByCaller);
+  const links = withoutNulls(singleTHeMove?.tHeMoveItem).flatMap((line) => withoutNulls(line.tHeLinkMoveItemOrderItem));
+  // Several lines can be made of one.
+  const ordered = new Map(links.flatMap(({ aNavigation: line }) => (line ? [[sourceKey(line), line]] : [])));
+  const reserved = [...ordered.values()].flatMap((line) => reservedBy({ acWarehouse: null, ...line.acKeyNavigation }, [line]));
+  return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined, reserved };
 }
 
 /** Without a connection, the new document's paper has to name this one too. */
