@@ -57,6 +57,15 @@ test.each([
   expect(other?.refusal).toBe(refusal);
 });
 
+test.each([
+  ['brings pieces back that no warehouse has', 1, 'input'],
+  ['that is taken back gives them out again', -1, 'output'],
+])('a credit note %s', (_, quantity, direction) => {
+  const sold = line(0, quantity, [first]);
+  const draft = { items: [], returnable: quantity < 0 ? [sold] : [], negateValues: quantity < 0 };
+  expect(rulesInDraft(draft, line(1, quantity, [first]), { ...type, functionality: 'APPROVALS' }).direction).toBe(direction);
+});
+
 test('whether serial numbers make up the quantity is seen again before the end', () => {
   const plain = { ...line(3, 1, [], taken(first, 1)), article: article({ acSerialNo: 'N' }) };
   const draft: Draft = { items: [line(1, 1.004, [], taken(first, 1)), line(2, 1, []), plain] };

@@ -1,5 +1,6 @@
 import { liesIn } from '../articles/availability.ts';
 import type { Warehouse } from '../customers/customer.ts';
+import { isCreditNote } from '../documents/documentTypes.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import {
   articleCode,
@@ -32,7 +33,7 @@ export const rulesInDraft = (
 ): SerialRules => ({
   ...serialRules(line, type, warehouse),
   // Nothing tells which ones were sold.
-  ...(comesBackUncounted(draft, line) && { direction: 'input' }),
+  ...((isCreditNote(type) ? line.entered.quantity > 0 : comesBackUncounted(draft, line)) && { direction: 'input' }),
   taken: serialsElsewhere(draft, line),
   givenBack: [
     ...(draft.replacedSerials?.filter((serial) => serial.article === articleCode(line) && liesIn(serial.warehouse, warehouse?.acSubject)) ??
