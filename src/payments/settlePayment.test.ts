@@ -14,6 +14,7 @@ import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, PaidDraft, Payment } from './paidDocument.ts';
 import { refundPayment } from './refund.ts';
 import { settlePayment } from './settlePayment.ts';
+import { waitAtTerminal } from './terminalDialog.tsx';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -22,7 +23,9 @@ vi.mock('../storage/localData.ts', async (original) => ({
 }));
 /** The user loses patience quickly. */
 vi.mock('./terminalDialog.tsx', () => ({
-  waitAtTerminal: (_: number, answered: Promise<unknown>) => Promise.race([answered, new Promise((resolve) => setTimeout(resolve, 30))]),
+  waitAtTerminal: vi.fn((_: number, answered: Promise<unknown>) =>
+    Promise.race([answered, new Promise<void>((resolve) => setTimeout(resolve, 30))]),
+  ),
 }));
 
 const company = testCompany();
@@ -113,10 +116,13 @@ test.each<[Behaviour, answer: boolean | undefined, firstEnd: string, chargedInTh
 
 test('when the app ends during a payment, the next try finds it at the terminal', async () => {
   behaviours = ['charges and stays silent'];
-  cardTerminal.find = async () => ({ ...terminal, lastTransactionInfo: () => new Promise(() => {}) });
-  void settlePayment(reopen(), { total: 19.99 });
-  await vi.waitFor(() => expect(charged).toEqual([1999]));
-  cardTerminal.find = async () => terminal;
+  await new Promise<void>((end) => {
+    vi.mocked(waitAtTerminal).mockImplementationOnce(() => {
+      end();
+      return new Promise(() => {});
+    });
+    void settlePayment(reopen(), { total: 19.99 });
+  });
   const payment = await settlePayment(reopen(), { total: 19.99 });
   expect(payment).toEqual({ state: 'paid', response: expect.stringContaining('guid-1') });
   expect(charged).toEqual([1999]);
