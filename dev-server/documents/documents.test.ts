@@ -125,6 +125,22 @@ test('what is changed or taken out again comes back to the warehouse', async () 
   expect(await remove()).toBe(false);
 });
 
+test('what a delivery note has taken out comes back with its return, and not with the cancellation of its bill', async () => {
+  const before = stock();
+  async function make(type: string, quantity: number, from: string, left: number) {
+    const acKey = await move(type, quantity, { originPantheonAcKey: from }, { originPantheonAnNo: 1 });
+    expect(before - stock()).toBe(left);
+    return acKey;
+  }
+  const note = await move('3300', 10);
+  const bill = await make('3000', 10, note, 10);
+  const newSale = await make('3000', 10, bill, 20);
+  await make('3000', -10, newSale, 10);
+  await make('3000', -10, bill, 10);
+  await make('3000', 10, bill, 10);
+  await make('3300', -10, note, 0);
+});
+
 test.each([
   ['a credit note brings goods back, and the customer owes that much less', 4],
   ['one that is taken back does the opposite', -4],

@@ -4,7 +4,7 @@ import type { Store } from '../core/store.ts';
 import { erpNumberOf, nextKey } from '../documents/documentKeys.ts';
 import { typeOfEntry } from '../documents/entry.ts';
 import { freeFields } from '../documents/freeFields.ts';
-import { bookLine, enteredLine, isLine, removeLines, sumUp, withSourceKeys } from './moveLines.ts';
+import { bookLine, enteredLine, isLine, removeLines, sumUp } from './moveLines.ts';
 import { moveGoods } from './stockMoves.ts';
 
 type Entry = CreateGenericDocumentFromAnotherDtoInput;
@@ -42,7 +42,7 @@ export function enterMove(store: Store, user: ApplicationUser, entry: Entry): TH
   else store.insert('THeMove', { acKey, acPhoneUID: entry.uID, ...header, ...enteredBy(store, user, type) });
 
   for (const [index, line] of lines.entries()) bookLine(store, acKey, index + 1, line);
-  moveGoods(store, store.row('THeMove', { acKey }) as THeMove, lines.map(withSourceKeys));
+  moveGoods(store, store.row('THeMove', { acKey }) as THeMove, lines);
   const move = sumUp(store, acKey);
   fiscalise(store, type, move, entry);
   if (changed) store.remove('THeMovePaymentRecord', { tHeMoveAcKey: acKey });

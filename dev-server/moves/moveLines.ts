@@ -12,16 +12,10 @@ import type { Store } from '../core/store.ts';
 import { documentAmounts, type LineTerms, lineAmounts } from '../documents/documentAmounts.ts';
 import { documentTypeWith } from '../documents/documentKeys.ts';
 import { deliverOrderLine, openQuantity } from '../orders/orderProgress.ts';
-import { type MovedLine, moveGoods } from './stockMoves.ts';
+import { moveGoods, originsOf, type Source } from './stockMoves.ts';
 
 type Entry = CreateGenericDocumentFromAnotherDtoInput;
 type EntryItem = CreateGenericDocumentFromAnotherItemDtoInput;
-
-/** A line of another document that a new line was made from. */
-interface Source {
-  acKey: string;
-  anNo: number;
-}
 
 /** The rest of a source line, left over with no quantity, makes no line of its own. */
 export const isLine = (entry: Entry, item: EntryItem) => !!item.quantity || !sourcesOf(entry, item).length;
@@ -81,12 +75,6 @@ function sourcesOf(entry: Entry, item: EntryItem): Source[] {
 
 const lineWith = (store: Store, source: Source) => store.row('THeOrderItem', { ...source }) ?? store.row('THeMoveItem', { ...source });
 
-const originsOf = (store: Store, acKey: string | null, anNo: number): Source[] =>
-  [
-    ...store.rows('THeLinkMoveItemOrderItem', { where: { acKey, anNo } }),
-    ...store.rows('THeLinkMoveItemMoveItem', { where: { acKey, anNo } }),
-  ].map(({ acSourceKey, anSourceNo }) => ({ acKey: acSourceKey ?? '', anNo: anSourceNo ?? 0 }));
-
 export function bookLine(store: Store, acKey: string | null, anNo: number, { serials, origins, ...line }: EnteredLine) {
   store.insert('THeMoveItem', { acKey, anNo, ...line });
   store.insertAll(
@@ -134,9 +122,8 @@ export function removeLines(store: Store, move: THeMove, anNo?: number) {
   const { acKey } = move;
   for (const line of store.rows('THeMoveItem', { where: { acKey, anNo } })) {
     const ofLine = { acKey, anNo: line.anNo };
-    const origins = originsOf(store, acKey, line.anNo);
-    const serials = store.rows('THeMoveItemSerialNo', { where: ofLine }).map((serial) => ({ ...serial, anQty: -serial.anQty }));
-    moveGoods(store, move, [withSourceKeys({ ...line, anQty: -line.anQty, serials, origins })]);
+    const serials = store.rows('THeMoveItemSerialNo', { where: ofLine });
+    moveGoods(store, move, [{ ...line, serials, origins: originsOf(store, acKey, line.anNo) }], -1);
     for (const { acSourceKey, anSourceNo, anQty } of store.rows('THeLinkMoveItemOrderItem', { where: ofLine }))
       deliverOrderLine(store, { acKey: acSourceKey ?? '', anNo: anSourceNo ?? 0 }, -(anQty ?? 0));
     for (const table of [
@@ -149,11 +136,6 @@ export function removeLines(store: Store, move: THeMove, anNo?: number) {
       store.remove(table, ofLine);
   }
 }
-
-export const withSourceKeys = ({ origins, ...line }: Omit<MovedLine, 'sources'> & { origins: Source[] }) => ({
-  ...line,
-  sources: origins.map(({ acKey }) => acKey),
-});
 
 /** Excise counts among the taxes of a goods move, as in the ERP. */
 export function moveAmounts(...[lines, type]: Parameters<typeof documentAmounts>) {

@@ -119,13 +119,9 @@ function takeOut(store: Store, move: THeMove, { acKey, anNo }: THeMoveItem) {
 function moveMaterial(store: Store, { acDocType }: THeMove, acKey: string | null, anNo: number, direction: 1 | -1) {
   const line = lineWith(store, 'MATERIAL', acKey, anNo);
   if (!line) return;
-  const serials = store
-    .rows('THeMoveItemSerialNo', { where: { acKey, anNo } })
-    .map((serial) => ({ ...serial, anQty: direction * serial.anQty }));
+  const serials = store.rows('THeMoveItemSerialNo', { where: { acKey, anNo } });
   const warehouse = store.row('DocumentType', { type: { eq: acDocType } })?.warehouseName ?? null;
-  moveGoods(store, { acDocType, acIssuer: warehouse, acReceiver: null }, [
-    { acIdent: line.acIdent, anQty: direction * line.anQty, serials, sources: [] },
-  ]);
+  moveGoods(store, { acDocType, acIssuer: warehouse, acReceiver: null }, [{ ...line, serials, origins: [] }], direction);
 }
 
 const lastNumber = (store: Store, acKey: string | null) => store.row('THeMoveItem', { acKey }, { anNo: 'DESC' })?.anNo ?? 0;
