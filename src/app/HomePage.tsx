@@ -2,7 +2,7 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import LogoutIcon from '@mui/icons-material/Logout';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import IconButton from '@mui/material/IconButton';
-import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { takeNewVersion, useNewVersion } from '../device/installed/keptApp.ts';
 import { Menu } from '../menu/Menu.tsx';
 import { loadPortalEntryConfig } from '../portal/entry.ts';
@@ -76,16 +76,14 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
 /** What the user should do next, if there is something. */
 function useMainButtons(user: User | undefined): ReactNode {
   const { isReady: hasNewVersion } = useNewVersion();
-  const isOnline = useSyncExternalStore(hearConnection, () => navigator.onLine);
   const toConclude = useLiveCount((db) => countToConclude(db, documentTypes(user)));
-  const hasDocuments = isOnline && !!toConclude;
-  if (!hasNewVersion && !hasDocuments) return;
+  if (!hasNewVersion && !toConclude) return;
   return (
     <>
       {hasNewVersion && (
-        <BigMaterialButton text={byKey('start_new_version')} color={hasDocuments ? 'inherit' : 'primary'} onClick={startNewVersion} />
+        <BigMaterialButton text={byKey('start_new_version')} color={toConclude ? 'inherit' : 'primary'} onClick={startNewVersion} />
       )}
-      {hasDocuments && (
+      {!!toConclude && (
         <BigMaterialButton
           data-testid="documents-to-conclude"
           text={byKey('documents_to_conclude_x', toConclude)}
@@ -94,13 +92,6 @@ function useMainButtons(user: User | undefined): ReactNode {
       )}
     </>
   );
-}
-
-function hearConnection(tell: () => void) {
-  for (const event of ['online', 'offline']) window.addEventListener(event, tell);
-  return () => {
-    for (const event of ['online', 'offline']) window.removeEventListener(event, tell);
-  };
 }
 
 async function goOnConcluding() {
