@@ -20,7 +20,7 @@ import { ActionButtons, showActions } from '../../ui/actions.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { useBackGuard } from '../../ui/navigation.tsx';
+import { stayingHere, useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
@@ -116,7 +116,8 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    const offer = () => offerUnsavedEntries(workOrder);
+    const isHere = stayingHere();
+    const offer = async () => isHere() && offerUnsavedEntries(workOrder);
     loadToSee(workOrder, { hideLoading: true }).then(
       // What was entered since the start stands in the draft, and from now on elsewhere.
       () => workOrder.unsaved.finish().then(workOrder.forget).catch(reportError).then(offer),

@@ -105,3 +105,30 @@ test('the first page names a work order on which something is missing, also once
   await openAgain();
   expect(await named()).toBe(0);
 });
+
+test('who changed nothing but the piece in a line is asked about that, as long as the work order lacks it', async () => {
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'servis'));
+  const type = documentTypes(currentUser()).find((each) => each.type === '8000') ?? expect.fail();
+  const acKey = company.store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
+  const workOrder = openWorkOrder({ type, acKey });
+  await reload(workOrder);
+  const kind = lineKinds.material;
+  const start = { material: { acIdent: 'ALE-0002' }, acSerialNo: 'SN000135001S', name: 'Pila', quantity: '1', note: '' };
+  const line = await saveWorkOrderLine(workOrder, { kind, start, changes: {}, sending: beginForm<object>() });
+  const changes = { acSerialNo: 'SN000135002S' };
+  workOrder.change({ openLine: { list: kind.list, line, start: kind.entryOf(line ?? {}), changes, sending: beginForm<object>() } });
+  await workOrder.unsaved.finish();
+  vi.mocked(confirm).mockClear().mockResolvedValue(undefined);
+  const openAgain = async () => {
+    const again = openWorkOrder({ type, acKey });
+    await reload(again);
+    await offerUnsavedEntries(again);
+  };
+  await openAgain();
+  expect(confirm).toHaveBeenCalledOnce();
+  await kind.save({ ...start, ...changes }, workOrder, line);
+  await openAgain();
+  expect(confirm).toHaveBeenCalledOnce();
+});

@@ -33,6 +33,8 @@ export interface LineKind<Line, Entry> {
   /** Heads the details that are shown of a line that can't be changed. */
   overview: TextKey;
   details(line: Line): Details;
+  /** What can be entered, and isn't among them. */
+  moreDetails?(line: Line): Details;
 
   /** The user chooses what the new line is about. `scanned`: they began with a code. */
   pick(workOrder: OpenWorkOrder, scanned?: Barcode): Promise<Entry | undefined>;

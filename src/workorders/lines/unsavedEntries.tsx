@@ -62,17 +62,24 @@ async function isLineThere(openLine: OpenLine, workOrder: OpenWorkOrder): Promis
   if (!line) return isLastTry && isThereAlready(enteredLines(workOrder, kind), sending);
   const present = lineLike(line, workOrder.now().loadedWorkOrder, kind);
   if (!present) return false;
-  const entry = { ...kind.entryOf(present), ...changes };
-  const there = new Map(kind.details(present));
-  const isSame = kind.details(kind.lineOf(entry, present)).every(([label, text]) => isAlike(there.get(label), text));
-  return isSame && (!pictureIn(openLine).picture || kind.cameOf(present, entry));
+  const there = kind.entryOf(present);
+  const entry = { ...there, ...changes };
+  return (
+    saysTheSame(kind.lineOf(there, present), kind.lineOf(entry, present)) && (!pictureIn(openLine).picture || kind.cameOf(present, entry))
+  );
 }
+
+const saysTheSame = (line: object, other: object) => {
+  const fields = new Map(Object.entries(other));
+  return Object.entries(line).every(([name, value]) => isAlike(String(value ?? ''), String(fields.get(name) ?? '')));
+};
 
 /** False: the user doesn't want to have it any more. */
 const showMissing = ({ edited, openLine }: Unsaved, { type }: OpenWorkOrder): Promise<false | undefined> =>
   showSheet<false>((close) => {
     const kind = openLine && kindOf(openLine);
     const { picture } = openLine ? pictureIn(openLine) : {};
+    const line = kind?.lineOf({ ...openLine?.start, ...openLine?.changes }, openLine?.line);
     const drop = async () => (await confirm(byKey('drop_unsaved_entries'), { destructive: true })) && close(false);
     return (
       <>
@@ -81,7 +88,7 @@ const showMissing = ({ edited, openLine }: Unsaved, { type }: OpenWorkOrder): Pr
           <SpacedHorizontalText key={index} label={label} value={text} copyable />
         ))}
         {picture && <Picture content={picture} />}
-        {kind && <LineDetails copyable details={kind.details(kind.lineOf({ ...openLine?.start, ...openLine?.changes }, openLine?.line))} />}
+        {kind && line && <LineDetails copyable details={[...kind.details(line), ...(kind.moreDetails?.(line) ?? [])]} />}
         <BigMaterialButton fullWidth color="error" text={byKey('delete')} data-testid="drop-unsaved-button" onClick={drop} />
       </>
     );

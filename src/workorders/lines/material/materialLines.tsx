@@ -33,6 +33,7 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     ['anQty', quantityWithUnit(line)],
     ['acNote', line.acNote],
   ],
+  moreDetails: ({ acSerialNo }) => [['acSerialNo', acSerialNo]],
 
   isScanned: true,
   async pick({ type }, scanned) {

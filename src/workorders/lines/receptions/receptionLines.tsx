@@ -35,6 +35,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     ['acUm', line.acUm],
     ['acNote', line.acNote],
   ],
+  moreDetails: ({ _VaInventoryNumber }) => [['inventory_number', _VaInventoryNumber]],
 
   async pick({ type }) {
     const article = await open('receptionPicker', { type });
