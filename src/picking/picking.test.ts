@@ -118,6 +118,7 @@ test('whoever has picked more than is open is told so before the article is done
       { totalScanned: 12, confirmed: true },
       { focused: true },
     ]);
+    expect(question(play(scanned, event, answer(true), { type: 'focus', id: 1 }), { type: 'confirm' }), event.type).toBeUndefined();
     const declined = play(scanned, event, answer(false));
     expect(declined.draft.items, event.type).toMatchObject([{ confirmed: false, focused: true }, {}]);
     expect(question(declined, { type: 'confirm' }), event.type).toBeUndefined();

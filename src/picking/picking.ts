@@ -184,7 +184,9 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet(event.isDone && answered && isFinished(answered) ? withConfirmedLine(next, event.id) : next);
     }
     case 'confirm':
-      return line && !picking.isAsking ? afterConfirming(withScanCounted(picking), line.id) : quiet(picking);
+      if (!line || picking.isAsking) return quiet(picking);
+      // Of one that is done already they were asked then.
+      return line.confirmed && !pending ? quiet(withConfirmedLine(picking, line.id)) : afterConfirming(withScanCounted(picking), line.id);
     case 'skip':
       return quiet(line ? withNextFocused(withClosedLine(picking, line.id, { skipped: true, confirmed: false })) : picking);
     case 'focus':
