@@ -11,6 +11,7 @@ const shown = (text: string) =>
 test.each([
   ['Račun 26-3000-0000432 od 05. 03. 2026. 07:04', 'Račun [26-3000-0000432] od [05. 03. 2026. 07:04]'],
   ['Ostalo je 2,00 KOM za -4,50 €', 'Ostalo je [2,00 KOM] za [-4,50 €]'],
+  ['Bijela 10 l: 2 → 5 KOM · Cijena 1.210,00 → 12,50', 'Bijela [10 l]: [2 → 5 KOM] · Cijena [1.210,00 → 12,50]'],
   ['Kupac je odbio e-račun', 'Kupac je odbio [e-račun]'],
   ['VIJ-0001, 3859200000016, D0001', '[VIJ-0001], 3859200000016, D0001'],
   ['+385 91 234 5678', '[+385 91 234 5678]'],

@@ -7,6 +7,9 @@ const date = /\d\d\. \d\d\. \d{4}\.(?: \d\d:\d\d)?/;
 /** A quantity or an amount with its unit: "2,00 KOM", "18 V", "-4,50 €". */
 const amount = /(?<![\p{L}\d.,])-?\d(?:[\d.,]*\d)? (?:[€%]|\p{L}{1,3}(?![\p{L}\d]))/u;
 
+/** As it was and as it is: "2 → 5 KOM". */
+const change = new RegExp(`(?<![\\p{L}\\d.,])-?\\d[\\d.,]* → (?:${amount.source}|-?\\d(?:[\\d.,]*\\d)?)`, 'u');
+
 /** A word with one letter or an abbreviation before its hyphen: "e-računi", "PDF-a". */
 const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;
 
@@ -19,7 +22,7 @@ const mailAddress = /[^\s@]{1,64}@[^\s@]+/u;
 /** A text that is nothing but a figure: a number, with its unit or in groups, or a part of a date. */
 const figure = /^\s*[-−+]?\d[\d\s.,:/-]*(?:\p{L}{1,3}|[€%])?\s*$/u;
 
-const whole = new RegExp(`(${[mailAddress, documentNumber, date, phone, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
+const whole = new RegExp(`(${[mailAddress, documentNumber, date, phone, change, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
 
 /** The longest that every line has room for. */
 const maxLength = 20;
