@@ -22,7 +22,10 @@ const mailAddress = /[^\s@]{1,64}@[^\s@]+/u;
 /** A text that is nothing but a figure: a number, with its unit or in groups, or a part of a date. */
 const figure = /^\s*[-−+]?\d[\d\s.,:/-]*(?:\p{L}{1,3}|[€%])?\s*$/u;
 
-const whole = new RegExp(`(${[mailAddress, documentNumber, date, phone, change, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
+const whole = new RegExp(
+  `(${[mailAddress, documentNumber, date, phone, change, amount, shortened].map(({ source }) => source).join('|')})`,
+  'u',
+);
 
 /** The longest that every line has room for. */
 const maxLength = 20;
