@@ -13,6 +13,7 @@ import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
 import { articleByCode, articleForPayer } from '../documents/articlePicker/articleByCode.ts';
+import type { Draft } from '../documents/drafts/draft.ts';
 import { downloadCodebooks } from '../offline/codebooks/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
@@ -248,12 +249,21 @@ test('an article that is scanned again and again is asked for once at a time', a
 test('an article that is sold out is known all the same, but not for a document that takes only what is in stock', async () => {
   const sold = store.rows('THeStock', { where: { acIdent: 'VIJ-0001', acWarehouse: 'SKL-ZG' } });
   for (const { acIdent, acWarehouse } of sold) store.update('THeStock', { acIdent, acWarehouse }, { anStock: 0, anReserved: 0 });
-  const find = (articleSearchShowOnlyInStock: boolean) =>
-    articleByCode(codeOf('VIJ-0001'), {
-      type: { ...type, recommendToMakeCodebooksOffline: false, articleSearchShowOnlyInStock },
+  store.insert('THeSetItemExtItemSubj', { acIdent: 'VIJ-0001', acCode: '3850000000017', acSubject: '', packageQuantity: 12 });
+  const find = (articleSearchShowOnlyInStock: boolean, reserved?: Draft['reserved']) =>
+    articleByCode('3850000000017', {
+      type: {
+        ...type,
+        recommendToMakeCodebooksOffline: false,
+        articleSearchShowOnlyInStock,
+        ifBarcodeHasPackageQuantityUseItInsteadOfAnUmtoUm2: true,
+      },
       company: currentUser()?.companySettings,
       warehouse: 'SKL-ZG',
+      draft: { items: [], reserved },
     });
   expect((await find(false))?.acIdent).toBe('VIJ-0001');
   await expect(find(true)).rejects.toThrow('article_x_is_not_in_stock');
+  // Unless it lies there for that document; a carton tells its quantity then too.
+  expect((await find(true, [{ article: 'VIJ-0001', quantity: 1 }]))?.anUmtoUm2).toBe(12);
 });

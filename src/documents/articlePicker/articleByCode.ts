@@ -45,12 +45,12 @@ export class SoldOut extends Error {
  * document takes only what is in stock, and the article is sold out.
  */
 export async function articleByCode(code: string, lookUp: CodeSearch): Promise<Article | undefined> {
-  const { type } = lookUp;
-  const article = await articleFor(code, lookUp);
-  if (article) return withScannedPackage(article, code, type);
-  const known = isForStockOnly(type) && (await articleFor(code, { ...lookUp, type: withAnyStock(type) }));
-  if (known && !reservedFor({ items: [], ...lookUp.draft }, { article: known }, lookUp.warehouse)) throw new SoldOut(known);
-  return known || undefined;
+  const { type, draft, warehouse } = lookUp;
+  const inStock = await articleFor(code, lookUp);
+  const article = inStock ?? (isForStockOnly(type) ? await articleFor(code, { ...lookUp, type: withAnyStock(type) }) : undefined);
+  if (!article) return;
+  if (!inStock && !reservedFor({ items: [], ...draft }, { article }, warehouse)) throw new SoldOut(article);
+  return withScannedPackage(article, code, type);
 }
 
 const isForStockOnly = (type: DocumentType) => type.articleSearchShowOnlyInStock || !type.showAllItemsIgnoringWarehouse;
