@@ -55,7 +55,6 @@ export type Goods = ReturnType<typeof goodsIn>;
 
 export function goodsIn({ documents, lines }: Chain) {
   const unread = new Set<string>();
-  const known = new Map<GoodsLine, Part[]>();
   const byDocument = groupBy([...lines.values()], ({ acKey }) => acKey);
 
   const does = ({ acKey }: GoodsLine) => documents.get(acKey)?.does;
@@ -101,16 +100,11 @@ export function goodsIn({ documents, lines }: Chain) {
     );
 
   /** What nobody has taken back of a line, and what was made in place of the rest. */
-  function standing(line: GoodsLine): Part[] {
-    const found = known.get(line);
-    if (found) return found;
-    known.set(line, []);
+  const standing = foundOnce((line): Part[] => {
     const left = roundToSensible(Math.abs(line.quantity) - total(done(line, 'takesBack')), 6);
     const instead = madeOf(line, 'repeats').filter((other) => takesPlaceOf(line, Math.abs(other.quantity), other));
-    const parts = [...(left > 0 ? [{ line, quantity: left }] : []), ...instead.flatMap(standing)];
-    known.set(line, parts);
-    return parts;
-  }
+    return [...(left > 0 ? [{ line, quantity: left }] : []), ...instead.flatMap(standing)];
+  });
 
   /** Who repeats a line that was taken back sells its goods once more; one that stands is repeated as a new sale. */
   function takesPlaceOf(line: GoodsLine, quantity: number, by?: GoodsLine): boolean {
@@ -119,15 +113,15 @@ export function goodsIn({ documents, lines }: Chain) {
   }
 
   /** The delivered lines that a bill or a credit note is about. */
-  function deliveredFor(line: GoodsLine): GoodsLine[] {
-    return sourcesOf(line).flatMap((source) => {
+  const deliveredFor = foundOnce((line): GoodsLine[] =>
+    sourcesOf(line).flatMap((source) => {
       const role = roleOf(line, source);
       if (does(source) === 'deliver') return role === 'takesBack' ? [] : [source];
       const isInstead = role === 'repeats' && madeOf(source, 'takesBack').length > 0;
       const delivered = isInstead || role === 'credits' ? deliveredFor(source) : [];
       return delivered.length && (!isInstead || takesPlaceOf(source, Math.abs(line.quantity), line)) ? delivered : [];
-    });
-  }
+    }),
+  );
 
   function linesOf(acKey: string): GoodsLine[] {
     if (!documents.get(acKey)?.isWhole) unread.add(acKey);
@@ -135,6 +129,19 @@ export function goodsIn({ documents, lines }: Chain) {
   }
 
   return { unread, does, sourcesOf, roleOf, madeOf, done, takesPlaceOf, deliveredFor, linesOf };
+}
+
+/** Lines can lead back to one another where the server doesn't tell when each was made. */
+function foundOnce<T>(find: (line: GoodsLine) => T[]): (line: GoodsLine) => T[] {
+  const known = new Map<GoodsLine, T[]>();
+  return (line) => {
+    const before = known.get(line);
+    if (before) return before;
+    known.set(line, []);
+    const found = find(line);
+    known.set(line, found);
+    return found;
+  };
 }
 
 const ranks = ['deliver', 'bill', 'credit'];

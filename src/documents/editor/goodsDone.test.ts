@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Doing, type GoodsDocument, type GoodsLine, goodsIn } from '../copying/goodsChain.ts';
+import { type Doing, type GoodsDocument, type GoodsLine, goodsIn, lineId } from '../copying/goodsChain.ts';
 import { goodsDone, type NewDocument } from './goodsDone.ts';
 
 // A delivery note N, the returns R of its goods, the bills B, their cancellations C, and credit notes K, each with its quantity and what it was made of.
@@ -60,6 +60,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['what came back is billed', [...sold, 'R -4 N'], bill, 'R', []],
   ['… before its note', returned, bill, 'R', []],
   ['… once more', [...sold, 'R -4 N', 'B2 -4 R'], bill, 'R', ['R billed by B2']],
+  ['… that was credited itself', [...sold, 'R -4 N', 'K 4 R'], bill, 'R', ['R credited by K']],
   ['… after the bill of its note was cancelled', [...cancelled, 'R -4 N'], bill, 'R', ['B takenBack by C']],
   ['… together with its note then', [...cancelled, 'R -4 N'], { ...bill, acKeys: ['N', 'R'] }, 'R', []],
   ['… after that bill was written anew', [...cancelled, 'B2 10 B', 'R -4 N'], bill, 'R', []],
@@ -93,8 +94,20 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
 
   ['a note is cancelled that was billed', sold, { does: 'deliver', way: 'takesBack' }, 'N', []],
   ['… that came back', returned, { does: 'deliver', way: 'takesBack' }, 'N', ['part of N takenBack by R']],
+  ['a return is changed that was credited', [...returned, 'K 4 R'], { does: 'deliver', way: 'changes' }, 'R', ['R credited by K']],
   ['a note is changed that was billed in part', ['N 10', 'B 4 N'], { does: 'deliver', way: 'changes' }, 'N', ['part of N billed by B']],
 ])('%s (%s): who concludes it reads what was done with these goods', (_, made, document, of, told) => {
   const done = goodsDone(chain(...made), { acKeys: [of], does: 'bill', way: 'goesOn', ...document }).get(of);
   expect(done?.map(({ acKey, what, isWhole, by }) => `${isWhole ? '' : 'part of '}${acKey} ${what} by ${by.join(', ')}`)).toEqual(told);
+});
+
+test('documents can lead back to one another where the server doesn’t tell when each was made', () => {
+  const acKeys = ['B', 'B2', 'B3', 'B4', 'B5', 'B6'];
+  const links = acKeys.map((acKey) => lineId({ acKey, anNo: 1 }));
+  const times = ['3', '', '1', '2', '3', ''];
+  const documents = new Map(acKeys.map((acKey, index) => [acKey, { acKey, at: times[index] ?? '', does: 'bill' as const, isWhole: true }]));
+  const lines = new Map(
+    acKeys.map((acKey, index) => [links[index] ?? '', { acKey, anNo: 1, quantity: index % 3 === 2 ? -10 : 10, links }]),
+  );
+  expect(() => goodsDone(goodsIn({ documents, lines }), { acKeys, does: 'bill', way: 'repeats' })).not.toThrow();
 });

@@ -56,7 +56,7 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
     goods.does(part.line) === 'bill' ? part : [...done(part.line, 'bills'), ...done(part.line, 'credits')];
 
   const partsOf: Record<What, (line: GoodsLine) => Part[]> = {
-    billed: (line) => [...done(line, 'bills'), ...(line.quantity < 0 ? done(line, 'credits') : [])],
+    billed: (line) => done(line, 'bills'),
     takenBack: (line) => done(line, 'takesBack'),
     cameBack: (line) => done(line, 'takesBack').flatMap(unbilled),
     credited: (line) => done(line, 'credits'),
@@ -70,9 +70,11 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
 
   /** What is told before so much of a delivered line is billed, or credited when it came back. */
   function whenBilled(line: GoodsLine, quantity: number): Claim[] {
-    const unpaid = size(line) - amount('billed', line);
+    // The money for what came back is given by a bill or by a credit note.
+    const settling: What[] = line.quantity < 0 ? ['billed', 'credited'] : ['billed'];
+    const unpaid = size(line) - settling.reduce((sum, what) => sum + amount(what, line), 0);
     const claims: Claim[] = [
-      ...(quantity > unpaid ? [{ line, what: 'billed' as const }] : []),
+      ...(quantity > unpaid ? settling.map((what) => ({ line, what })) : []),
       ...(quantity > unpaid - amount('cameBack', line) ? [{ line, what: 'cameBack' as const }] : []),
     ];
     const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !isBilledNow(source.acKey));
