@@ -92,7 +92,7 @@ function withAnswer(chain: LinkedChain, moves: readonly DocumentsLinkedToTHeMove
     const { anNo, anQty: quantity, tHeLinkMoveItemMoveItemAs = null, tHeLinkMoveItemMoveItemANavigations = null } = line;
     const id = lineId({ acKey, anNo });
     const linked = linkedLines({ tHeLinkMoveItemMoveItemAs, tHeLinkMoveItemMoveItemANavigations }).map((other) => addLine(other));
-    const links = 'tHeLinkMoveItemMoveItemAs' in line ? linked : lines.get(id)?.links;
+    const links = 'tHeLinkMoveItemMoveItemAs' in line ? [...new Set(linked)] : lines.get(id)?.links;
     lines.set(id, { acKey, anNo, quantity, links });
     return id;
   }

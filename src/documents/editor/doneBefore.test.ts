@@ -50,6 +50,7 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
   ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['part_of_x_was_billed_by_y']],
+  ['a delivery note that was billed in part, if both lines name one another', linkedTwice, '3000', 4, ['part_of_x_was_billed_by_y']],
   ['a delivery note of which a part came back', () => taken('3300', -1), '3000', 4, ['part_of_x_came_back_with_y_bill_it_too']],
   ['a delivery note of which a part came back and was billed', () => taken('3300', -1, -1, '3000'), '3000', 4, []],
   ['a delivery note whose cancelled bill was written anew', () => rebilled(), '3000', 4, ['document_x_was_billed_by_y']],
@@ -92,6 +93,13 @@ async function taken(code: string, quantity: number, then?: number, thenCode = c
   const made = await make(code, note, quantity);
   if (then) await make(thenCode, made, then);
   return note;
+}
+
+async function linkedTwice() {
+  const acKey = await make('3300');
+  const acSourceKey = await make('3000', acKey, 2);
+  company.store.insert('THeLinkMoveItemMoveItem', { acKey, anNo: 1, acSourceKey, anSourceNo: 1 });
+  return acKey;
 }
 
 /** The first of some documents, each made of the one before. */
