@@ -20,7 +20,7 @@ import { loadSources } from './opening/sources.ts';
 export async function lookAgain(document: Editing): Promise<string[] | undefined> {
   const findChanges = document.now().updateExisting ? changesInReplaced : changesInSources;
   const [changes, done] = await Promise.all([findChanges(document), doneBefore(document)]);
-  return changes && [...changes, ...done];
+  return changes && [...done, ...changes];
 }
 
 type Editing = Pick<OpenDocument, 'type' | 'now'>;

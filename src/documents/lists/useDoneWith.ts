@@ -9,7 +9,8 @@ import { doneWith } from '../editor/doneBefore.ts';
 export function useDoneWith(acKeys: readonly string[], to: DocumentType | undefined): ReadonlyMap<string | null, string[]> {
   const { data } = useQuery({
     queryKey: ['done with documents', acKeys, to?.id],
-    queryFn: () => (to ? doneWith(acKeys, { type: to, now: () => ({ items: [] }) }, { hideLoading: true }) : new Map<string, string[]>()),
+    queryFn: () =>
+      to ? doneWith(acKeys, { type: to, now: () => ({ items: [], sources: [] }) }, { hideLoading: true }) : new Map<string, string[]>(),
     placeholderData: keepPreviousData,
     gcTime: 0,
   });
