@@ -77,7 +77,7 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
   await page.getByText('Dokument ima promjene koje nisu spremljene').waitFor();
   await page.getByTestId('confirm_yes').click();
-  await page.getByText('Želite li potvrditi odabrane dokumente? Ukupno: 2').waitFor();
+  await page.getByText('Odabrani dokumenti: 2').waitFor();
   await page.getByTestId('confirm_yes').click();
   await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni ili su otišli dalje').waitFor();
   await page.getByTestId('archive-document').waitFor({ state: 'detached' });

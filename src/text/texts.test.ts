@@ -21,7 +21,7 @@ test('the texts of a key take the same values in every language, and stand in on
 });
 
 test('a question stands by itself, below what should be known first: so it stays in sight on the smallest screens', () => {
-  const crowded = Object.entries(all).filter(([, text]) => languages.some((language) => /.\n[^\n]*\?|\?.*\n/.test(text[language] ?? '')));
+  const crowded = Object.entries(all).filter(([, text]) => languages.some((language) => /.\n[^\n]*\?|\?\s/.test(text[language] ?? '')));
   expect(crowded).toEqual([]);
 });
 
