@@ -12,7 +12,7 @@ import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { WorkOrderDeviceHistoryQuery } from '../lists.generated.ts';
-import { askForSerialNumber, readingsOf } from './deviceHistory.tsx';
+import { askForSerialNumber, otherNumber } from './deviceHistory.tsx';
 import { WorkOrderCard } from './WorkOrderCard.tsx';
 import type { ListedWorkOrder } from './workOrderCard.ts';
 import { daysBetween } from './workOrderFilters.ts';
@@ -41,9 +41,7 @@ export default function DeviceHistoryPage({ types, serial: first }: PageTable['d
       hint={byKey('search')}
       info={isLimited ? byKey('from_x_to_y', formatDate(period.fromDate) || '…', formatDate(period.toDate) || '…') : undefined}
       onClear={() => setPeriod(always)}
-      rows={findByNumber(
-        serverRows(WorkOrderDeviceHistoryQuery, { serial, readings: readingsOf(serial), docTypes, ...daysBetween(period) }),
-      )}
+      rows={findByNumber(serverRows(WorkOrderDeviceHistoryQuery, { serial, other: otherNumber(serial), docTypes, ...daysBetween(period) }))}
       actions={
         <ActionButtons
           actions={[

@@ -45,10 +45,10 @@ export async function askForSerialNumber(types: readonly Pick<DocumentType, 'ski
   return truthy(entered) ? entered : undefined;
 }
 
-/** The numbers under which a device may have come in: a scanner can take the beginning of a maker's own number for a label's identifier. */
-export function readingsOf(serial: string): string[] {
+/** The number under which a device may have come in too: a scanner can take the beginning of a maker's own one for a label's identifier. */
+export function otherNumber(serial: string): string {
   const code = parseBarcode({ text: serial, symbology: 'DATAMATRIX' });
-  return code ? serialNumbersOn(code) : [];
+  return (code && serialNumbersOn(code).at(-1)) ?? serial;
 }
 
 interface ScanButtonProps {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { listOf } from '../../documents/lists/testing.ts';
 import type { User } from '../../session/user.ts';
 import { conditions, startValues } from '../../ui/lists/filters.ts';
-import { readingsOf } from './deviceHistory.tsx';
+import { otherNumber } from './deviceHistory.tsx';
 import { linksOf, partiesOf } from './workOrderCard.ts';
 import { workOrderFilters } from './workOrderFilters.ts';
 
@@ -44,7 +44,7 @@ test('customer and recipient are two only when they differ, and links have the n
 
 test.each([
   ['21035WL26498765', '035WL26498765'],
-  ['PB24-7', undefined],
+  ['PB24-7', 'PB24-7'],
 ])('the history of the device %s also has what was done to it as %s', (serial, other) => {
-  expect(readingsOf(serial)).toEqual([serial, ...(other ? [other] : [])]);
+  expect(otherNumber(serial)).toBe(other);
 });
