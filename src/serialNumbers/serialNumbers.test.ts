@@ -192,9 +192,9 @@ describe('a scan', () => {
       return scanSerial({ texts: {}, serials: noSerials }, code, sold, how, now).serials.serials[0]?.serialNumber.trim();
     };
     expect(scan(rules(kind))).toBe(expected);
-    // Older ones came in without the beginning that looks like an identifier.
-    const older = { ...output, stock: [stock(text.slice(2), 1)] };
-    if (text.startsWith('21')) expect(scan(rules(kind, older))).toBe(text.slice(2));
+    // Older ones came in without the beginning that looks like an identifier. So they leave, and so they are counted.
+    for (const direction of text.startsWith('21') ? (['output', 'input'] as const) : [])
+      expect(scan(rules(kind, { direction, stock: [stock(text.slice(2), 1)] }))).toBe(text.slice(2));
   });
 
   test.each([

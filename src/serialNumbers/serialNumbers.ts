@@ -167,7 +167,7 @@ interface Scanned extends FilledFields, SerialChange {
 export function scanSerial(before: FilledFields, code: Barcode, article: SerialArticle, rules: SerialRules, now: Date): Scanned {
   const { serialNumber, ...read } = readSerial(before.texts, code, article, rules);
   if (serialNumber === undefined) return { ...before, ...read };
-  const other = rules.direction === 'output' && otherReading(code);
+  const other = isOnePiece(rules) && otherReading(code);
   const readings = [serialNumber, (other && readSerial(before.texts, other, article, rules).serialNumber) || serialNumber];
   const known = readings.find((reading) => isInStock(reading, rules));
   const change = takeSerial(before.serials, known ?? serialNumber, rules, now);
@@ -216,10 +216,10 @@ const stockedPiece = (fields: readonly SerialField[], texts: SerialTexts, rules:
 export const textsOnLabels = (fields: readonly SerialField[], labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
   fillFromLabels(fields, isOnePiece({ kind: kind?.trim() ?? '' }) ? labels.map(asPieceLabel) : labels);
 
-/** The texts that labels tell of goods with these rules. Those that leave are in stock with one reading of them or the other. */
+/** The texts that labels tell of goods with these rules. A piece that is in stock has one reading of them or the other. */
 export function textsOfGoods(fields: readonly SerialField[], labels: readonly Barcode[], rules: SerialRules): SerialTexts {
   const texts = textsOnLabels(fields, labels, rules.kind);
-  if (rules.direction === 'input' || isInStock(composeSerial(fields, texts), rules)) return texts;
+  if (!isOnePiece(rules) || isInStock(composeSerial(fields, texts), rules)) return texts;
   const others = textsOnLabels(
     fields,
     labels.map((label) => otherReading(label) ?? label),
@@ -228,7 +228,7 @@ export function textsOfGoods(fields: readonly SerialField[], labels: readonly Ba
   return isInStock(composeSerial(fields, others), rules) ? others : texts;
 }
 
-/** The serial numbers that goods which leave can have. The ERP needn't know one any more that the document took before it was changed. */
+/** The serial numbers that are known in the warehouse. The ERP needn't know one any more that the document took before it was changed. */
 const stockedSerials = ({ stock, givenBack = [] }: SerialRules) => [
   ...stock.flatMap(({ acSerialNo }) => acSerialNo ?? []),
   ...givenBack.map(({ serialNumber }) => serialNumber),
