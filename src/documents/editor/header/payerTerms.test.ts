@@ -80,3 +80,12 @@ test.each<[string, DocumentType['functionality'], quantity: number, wantsNumbers
     expect(withWarehouse(draft, { acSubject: 'VP ' } as Warehouse, type).items).toEqual(draft.items);
   },
 );
+
+test('a transfer from another warehouse numbers its goods anew, though one company pays for both', () => {
+  const warehouseOf = (acSubject: string) =>
+    customer({ acSubject, acPayer: 'DEMO', acPayerNavigation: {} as Customer['acPayerNavigation'] });
+  const type = { functionality: 'TRANSFER', adminSerialNumbersAreNotAutomated: true, arbitraryFields: [] as unknown } as DocumentType;
+  const paint = withSerials(draftLine(article({ acSerialNo: 'K' }), { quantity: 2 }), picked('L1', { quantity: 2 }));
+  const moved = withCustomerAndTerms({ items: [paint], customer: warehouseOf('VP') }, warehouseOf('MP'), type);
+  expect(moved).toMatchObject({ items: [{ article: { tHeStock: null }, serials: { serials: [] } }], lacksPayerPrices: true });
+});

@@ -3,6 +3,7 @@ import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/
 import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
 import { bringsSerials, noSerials } from '../../../serialNumbers/serialNumbers.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { isSameText } from '../../../text/strings.ts';
 import { isCreditNote } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
@@ -16,12 +17,12 @@ import { newLine } from '../lines/newLine.ts';
 export function withCustomerAndTerms(draft: Draft, customer: Customer, type: DocumentType): Draft {
   const { customer: before, items } = draft;
   const isSamePayer = payingSubject(customer) === payingSubject(before);
-  const isMoved = type.functionality === 'TRANSFER' && !isSamePayer;
+  const isMoved = type.functionality === 'TRANSFER' && !isSameText(customer.acSubject, before?.acSubject);
   const priced = (isMoved ? items.map((line) => inAnotherWarehouse(line, type)) : items).map((line) => {
     const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
     return withTerms(line, article, type, customer, before);
   });
-  const lacksPayerPrices = draft.lacksPayerPrices || (!isSamePayer && items.length > 0) || undefined;
+  const lacksPayerPrices = draft.lacksPayerPrices || ((isMoved || !isSamePayer) && items.length > 0) || undefined;
   return { ...draft, customer, items: priced, lacksPayerPrices };
 }
 
