@@ -112,6 +112,20 @@ test('goods on another shelf were never meant', async () => {
   expect(await lookAgain({ type: typeWith('3300'), now: () => draft })).toEqual([]);
 });
 
+test('of several production orders, each is looked at by itself', async () => {
+  const acKeys = ['2670009000001', '2670009000002'];
+  const sources: SourceContent[] = [];
+  for (const [index, acKey] of acKeys.entries()) {
+    store.insert('THfWoex', { acKey, acDocType: '7000' });
+    store.insert('THfWoexItem', { acKey, anNo: 1, acIdent: 'VIJ-0001', anPlanQty: 5, anQty: index && 3 });
+    sources.push(...(await loadSources.Woex({ acKeys: [acKey] }, 9000)).map((source) => contentOf(source, {})));
+  }
+  const news = () => lookAgain({ type: typeWith('7100'), now: () => ({ items: [], fromDocAcKeys: acKeys, sources }) });
+  expect(await news()).toEqual([]);
+  store.update('THfWoexItem', { acKey: acKeys[0], anNo: 1 }, { anPlanQty: 6 });
+  expect(await news()).toEqual(changed);
+});
+
 const sent = { documentType: 1, items: [{ pantheonAcIdent: 'VIJ-0001', quantity: 7 }] } as Draft['triedSubmittingGeneric'];
 const undone = ['your_document_undoes_changes_in_x'];
 
