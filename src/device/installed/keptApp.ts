@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { dprint } from '../../reports/log.ts';
+import { holdLock } from '../holdLock.ts';
 import { followNewVersion, restartAll } from './newVersion.ts';
 
 /** In milliseconds. A page may stay open for days; it looks for a new version, and for what could not be fetched the last time. */
@@ -18,7 +19,7 @@ export function keepApp(next: Promise<unknown>) {
   if (!isKeptHere) return;
   const program = document.querySelector<HTMLScriptElement>('script[type=module]')?.src ?? '';
   // For as long as this page is open, its version stays.
-  void navigator.locks.request(new URL(program).pathname, { mode: 'shared' }, () => new Promise(() => {}));
+  void holdLock(new URL(program).pathname, { mode: 'shared' }, () => new Promise(() => {}));
   followNewVersion();
   const look = async () => {
     try {
@@ -51,7 +52,7 @@ export function holdVersion(): () => void {
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
-  void navigator.locks.request(entering, { mode: 'shared' }, () => released);
+  void holdLock(entering, { mode: 'shared' }, () => released);
   return release;
 }
 

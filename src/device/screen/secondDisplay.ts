@@ -1,3 +1,5 @@
+import { holdLock } from '../holdLock.ts';
+
 /** What one page of the app tells the customer. */
 interface Shown {
   /** Names the page, and the lock that it holds while it is open. */
@@ -27,7 +29,7 @@ export const secondDisplay = {
     });
     const tell = () => isHeld && shown && channel.postMessage(shown);
     channel.onmessage = ({ data }) => data === 'opened' && tell();
-    void navigator.locks.request(id, () => {
+    void holdLock(id, {}, () => {
       isHeld = true;
       tell();
       return closed;

@@ -1,4 +1,5 @@
 import { dprint } from '../../reports/log.ts';
+import { holdLock } from '../holdLock.ts';
 import { closeShared, forgetShared, lockOf, readShared, sharedBatches } from './sharedInbox.ts';
 
 /** A file that another app handed over to this one. What was shared together has the same batch; a mere text brings no file. */
@@ -24,7 +25,7 @@ function release(id: string) {
 
 const hold = (id: string) =>
   new Promise<boolean>((resolve) => {
-    void navigator.locks.request(lockOf(id), { ifAvailable: true }, (lock) => {
+    void holdLock(lockOf(id), { ifAvailable: true }, (lock) => {
       resolve(!!lock);
       return lock && new Promise<void>((release) => holding.set(id, release));
     });
