@@ -52,6 +52,7 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['part_of_x_was_billed_by_y']],
   ['a delivery note that was billed in part, if both lines name one another', linkedTwice, '3000', 4, ['part_of_x_was_billed_by_y']],
   ['a delivery note of which a part came back', () => taken('3300', -1), '3000', 4, ['part_of_x_came_back_with_y_bill_it_too']],
+  ['a cancelled bill whose goods came back in part', returnedAfterCancelling, '3000', 4, ['part_of_x_came_back_with_y']],
   ['a delivery note of which a part came back and was billed', () => taken('3300', -1, -1, '3000'), '3000', 4, []],
   ['a delivery note whose cancelled bill was written anew', () => rebilled(), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note of which no bill is left', () => rebilled(-4), '3000', 4, []],
@@ -84,6 +85,14 @@ test.each([
 async function cancelled() {
   const bill = await make('3000');
   await make('3000', bill, -4);
+  return bill;
+}
+
+async function returnedAfterCancelling() {
+  const note = await make('3300');
+  const bill = await make('3000', note);
+  await make('3000', bill, -4);
+  await make('3300', note, -1);
   return bill;
 }
 

@@ -64,7 +64,8 @@ export async function doneWith(
   const isAskedLater = document.way === 'takesBack' && isPaidByCard(editing) && draftTotals(editing.now(), editing.type).forPayTotal < 0;
   const sentences = ({ acKey, what, isWhole, by }: Done) => {
     const others = by.flatMap((key) => documents.get(key) ?? []).filter((other) => !(isAskedLater && gaveMoneyBack(other)));
-    const [whole, part] = texts[what];
+    // Only a bill that is made of delivery notes can have their returns on it too.
+    const [whole, part] = texts[what === 'cameBack' && !moves.includes(acKey) ? 'takenBack' : what];
     if (!isWhole) return others.map((other) => byKey(part, readableKey(acKey), described(other)));
     return others.length ? byKey(whole, readableKey(acKey), others.map(described).join('\n')) : [];
   };
