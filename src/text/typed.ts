@@ -1,11 +1,15 @@
 /** A number whose thousands stand apart so that nobody can take them for decimals: 1.250,00 or 1,250.00 or 1.250.000. */
-const grouped = /^[-+]?[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*(?:\1\d{3}|(?!\1)[.,]\d*)$/;
+const grouped = /^[-−+]?[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*(?:\1\d{3}|(?!\1)[.,]\d*)$/;
+
+/** A typed number as all programs read it: 1250,00 for 1.250,00. Any other text stays as it is. */
+export function withoutGroups(text: string): string {
+  const between = grouped.exec(text.trim())?.[1];
+  return between ? text.replaceAll(between, '') : text;
+}
 
 /** The number in what a person typed, with a comma or a point before the decimals; nothing when it is none. */
 export function toNumber(text: string): number | undefined {
-  const typed = text.trim().replaceAll('−', '-');
-  const between = grouped.exec(typed)?.[1];
-  const plain = (between ? typed.replaceAll(between, '') : typed).replaceAll(',', '.');
+  const plain = withoutGroups(text).trim().replaceAll('−', '-').replaceAll(',', '.');
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
 

@@ -21,6 +21,12 @@ test('the source document goes before the base values, and what the user enters 
   expect(entryText(replacing, { id: 5 }), 'what was entered before stays in a document that is changed').toBe('hitno');
 });
 
+test('a number is sent without what stands between its thousands, and a text as it was typed', () => {
+  const [amount, text] = [{ id: 1, fieldType: 'FT_CURRENCY' } as const, { id: 2, fieldType: 'FT_STRING' } as const];
+  const entered = withEntryText(withEntryText({ items: [] }, amount, '1.250,00'), text, '1.250,00');
+  expect(entered.additionalEntryFields).toEqual({ 1: '1250,00', 2: '1.250,00' });
+});
+
 test('a required switch that nobody has touched is sent as no', () => {
   const owner = typeWith(
     ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { fieldType: 'FT_BOOLEAN', fieldRequired: true }],

@@ -1,7 +1,7 @@
 import { valueNamed } from '../../text/records/valueNamed.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { truthy } from '../../text/strings.ts';
-import { asTyped } from '../../text/typed.ts';
+import { asTyped, withoutGroups } from '../../text/typed.ts';
 import { type Rules, validate } from '../../text/validator.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
@@ -34,9 +34,10 @@ export const sentEntries = (draft: Draft, owner: FieldOwner) =>
     .filter(({ fieldRequired }) => fieldRequired)
     .reduce((filled, field) => withEntryText(filled, field, entryText(filled, field)), draft).additionalEntryFields;
 
-export const withEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, text: string): Draft => ({
+/** Numbers are sent as they stand here: so that the ERP can read them. */
+export const withEntryText = (draft: Draft, { id, fieldType }: Entry, text: string): Draft => ({
   ...draft,
-  additionalEntryFields: { ...draft.additionalEntryFields, [id]: text },
+  additionalEntryFields: { ...draft.additionalEntryFields, [id]: fieldType === 'FT_CURRENCY' ? withoutGroups(text) : text },
 });
 
 /** Fills the company's own fields with the values that they have at first: when a document starts, and again for another customer. */

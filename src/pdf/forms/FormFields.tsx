@@ -1,7 +1,7 @@
 import ArrowDropDownIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { byKey } from '../../text/texts.ts';
-import { asTyped } from '../../text/typed.ts';
+import { asTyped, withoutGroups } from '../../text/typed.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
@@ -77,7 +77,10 @@ function Field({ schema, look, required, value, onChange }: FieldProps) {
   const options = choicesOf(schema);
   if (options) return <Choice {...common} required={required} options={options} />;
   if (type === 'string') return <TextField {...common} rules={{ required }} maxLines={look['ui:widget'] === 'textarea' ? 10 : 2} />;
-  if (type === 'number') return <TextField {...common} rules={{ required, number: 'decimal' }} inputMode="decimal" />;
+  if (type === 'number') {
+    const keep = (text: string) => onChange(withoutGroups(text));
+    return <TextField {...common} rules={{ required, number: 'decimal' }} inputMode="decimal" onChange={keep} />;
+  }
   if (type === 'integer') return <TextField {...common} rules={{ required, number: 'whole' }} inputMode="numeric" />;
   return <p>{byKey('unknown_type_x', String(type))}</p>;
 }
