@@ -14,7 +14,7 @@ const state = () => createHash('sha256').update(read('package-lock.json')).updat
 if (read(stamp) !== state()) {
   console.log('Installing the packages …');
   const options = { stdio: ['ignore', 'ignore', 'inherit'], shell: process.platform === 'win32' };
-  // Building needs them all, also where the machine is set up for production.
-  if (spawnSync('npm', ['ci', '--include=dev', '--loglevel=error'], options).status !== 0) process.exit(1);
+  // Building needs them all, whatever the machine leaves out elsewhere: the project's own Node.js is an optional one.
+  if (spawnSync('npm', ['ci', '--include=dev', '--include=optional', '--loglevel=error'], options).status !== 0) process.exit(1);
   writeFileSync(stamp, state());
 }
