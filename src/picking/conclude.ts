@@ -29,8 +29,8 @@ import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { type Booked, loadOrder } from './loadOrder.ts';
 import { settleSerials } from './missingSerials.ts';
-import { type OpenPicking, pickedText } from './openPicking.ts';
-import { exceedsStock, isFinished, isOverStock, isPicked } from './picking.ts';
+import { doneQuestion, type OpenPicking, pickedText } from './openPicking.ts';
+import { exceedsStock, isFinished, isOverStock, isPicked, untoldExcess } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { giveUp } from './pickOrder.ts';
 import { receivedLine } from './receivedSerials.ts';
@@ -61,7 +61,7 @@ export async function concludePicking(picking: OpenPicking): Promise<void> {
 async function mayConclude(picking: OpenPicking): Promise<boolean> {
   const lines = () => picking.state.getState().draft.items;
   const before = lines();
-  if (!(await hasGoods(picking)) || !(await settleSerials(picking))) return false;
+  if (!(await hasGoods(picking)) || !(await mayExceed(picking)) || !(await settleSerials(picking))) return false;
   // While serial numbers were entered, the order may have changed.
   return (lines() === before || (await refresh(picking))) && mayLeaveRest(picking);
 }
@@ -86,6 +86,16 @@ async function hasGoods({ state, happen }: OpenPicking): Promise<boolean> {
   if (!lines.some(isPicked)) {
     await showError(byKey('nothing_was_picked'));
     return false;
+  }
+  return true;
+}
+
+async function mayExceed({ state, happen }: OpenPicking): Promise<boolean> {
+  for (const line of untoldExcess(state.getState())) {
+    happen({ type: 'focus', id: line.id });
+    const isDone = (await confirm(doneQuestion(line))) === true;
+    happen({ type: 'answer', id: line.id, isDone });
+    if (!isDone) return false;
   }
   return true;
 }

@@ -9,7 +9,7 @@ import { toNumber } from '../text/typed.ts';
 import { pickedInput } from './conclude.ts';
 import { takenOfOrder } from './lastTry.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
-import { after, begin, focusedLine, type Picking, type PickingEvent, withLastScan } from './picking.ts';
+import { after, begin, focusedLine, type Picking, type PickingEvent, untoldExcess, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 import { quantityOfScan } from './quantityOfScan.ts';
 
@@ -112,6 +112,7 @@ test('whoever has picked more than is open is told so before the article is done
     after(state, event, settings).effects.find((effect) => effect.type === 'askWhetherDone');
   const scanned = play(start, scan('385'), ...keys('12'));
   const answer = (isDone: boolean): PickingEvent => ({ type: 'answer', id: 1, isDone });
+  expect(untoldExcess(play(scanned, { type: 'end' }))).toMatchObject([{ id: 1, totalScanned: 12 }]);
   for (const event of [{ type: 'confirm' }, { type: 'enter' }, { type: 'quantity', id: 1, quantity: 12 }] as const) {
     expect(question(scanned, event), event.type).toMatchObject({ id: 1, tooMuch: { totalScanned: 12, totalCount: 10 } });
     expect(play(scanned, event, answer(true)).draft.items, event.type).toMatchObject([
@@ -120,6 +121,7 @@ test('whoever has picked more than is open is told so before the article is done
     ]);
     expect(question(play(scanned, event, answer(true), { type: 'focus', id: 1 }), { type: 'confirm' }), event.type).toBeUndefined();
     const declined = play(scanned, event, answer(false));
+    expect(untoldExcess(play(declined, { type: 'end' })), event.type).toEqual([]);
     expect(declined.draft.items, event.type).toMatchObject([{ confirmed: false, focused: true }, {}]);
     expect(question(declined, { type: 'confirm' }), event.type).toBeUndefined();
     expect(play(declined, { type: 'confirm' }).draft.items, event.type).toMatchObject([{ confirmed: true }, {}]);

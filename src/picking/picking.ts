@@ -317,6 +317,10 @@ const asking = (picking: Picking, line: PickingLine): Outcome => ({
 
 const isTooMuch = ({ totalScanned, totalCount }: PickingLine) => totalScanned > totalCount;
 
+/** The lines with more than is open of which the worker hasn't read that yet: one can conclude without saying that an article is done. */
+export const untoldExcess = (picking: Picking): PickingLine[] =>
+  picking.draft.items?.filter((line) => isTooMuch(line) && !line.confirmed && !isUndone(line, picking)) ?? [];
+
 const isUndone = ({ id, totalScanned, totalCount }: PickingLine, { undone }: Picking) =>
   undone?.id === id && undone.totalScanned === totalScanned && undone.totalCount === totalCount;
 
