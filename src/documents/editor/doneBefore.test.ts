@@ -72,6 +72,13 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   expect(await lookAgain({ type: typeWith(to), now: () => draft })).toEqual(sentences);
 });
 
+test('another article in the place of one that was delivered already would be delivered once more', async () => {
+  const acKey = order(4);
+  const other = draftLine(article({ acIdent: 'VIJ-0002' }), { quantity: 1, originPantheonDetails: [{ acKey, anNo: 1 }] });
+  const news = await lookAgain({ type: typeWith('3310'), now: () => ({ items: [other], fromDocAcKeys: [acKey] }) });
+  expect(news).toEqual(['x_ordered_y_delivered_z_taken']);
+});
+
 test.each([
   ['a cancelled sale', '3100', '3100', -1, ['money_went_back_with_x']],
   ['a return that wasn’t billed yet', '3300', '3100', -1, []],

@@ -16,7 +16,7 @@ import { described, doingOf, keptDrafts, type LinkedDocument, originsOf, readCha
 import { readAcKey } from '../documentKeys.ts';
 import { isBill } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode } from '../drafts/draftLine.ts';
+import { articleCode, sourceKey, sourceOf } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
@@ -120,12 +120,15 @@ const isOfBills = (acKey: string) => {
 
 async function deliveredBefore({ type, now }: Editing, acKeys: string[]): Promise<string[]> {
   const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience: customersPatience });
-  const { items } = now();
-  const told = [...groupBy(withoutNulls(tHeOrderItem), ({ acIdent }) => acIdent?.trim())].flatMap(([code, lines]) => {
+  const orderLines = withoutNulls(tHeOrderItem);
+  const codes = new Map(orderLines.map((line) => [sourceKey(line), line.acIdent?.trim()]));
+  // Another article in an ordered one's place is delivered for that one.
+  const taking = groupBy(now().items, (line) => codes.get(sourceOf(line) ?? '') ?? articleCode(line));
+  const told = [...groupBy(orderLines, ({ acIdent }) => acIdent?.trim())].flatMap(([code, lines]) => {
     const [{ acName, acUm }] = lines;
     const ordered = sum(lines.map(({ anQty }) => anQty));
     const delivered = sum(lines.map(({ anQtyDispDoc }) => anQtyDispDoc));
-    const taken = quantityOf(items.filter((line) => articleCode(line) === code));
+    const taken = quantityOf(taking.get(code) ?? []);
     if (delivered <= 0 || taken <= Math.max(0, sum([ordered, -delivered]))) return [];
     const written = (quantity: number) => formatNumber(quantity, { decimalDigits: 0, exact: true, suffix: acUm?.trim() });
     const key = isBill(type) ? 'x_ordered_y_delivered_z_billed' : 'x_ordered_y_delivered_z_taken';
