@@ -124,6 +124,34 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
   });
 });
 
+test('what a technician couldn’t save in a cellar is named on the first page, also there, and can be gone on with', async () => {
+  await till.reload();
+  await till.tapText('Radni nalozi');
+  await till.tapIn(menu, 'main-menu-card-right-side-icon');
+  await till.tap('recipient-button');
+  await till.tap(/^customer-K/);
+  await till.tap('start-button');
+  await till.tap('service-tab');
+  await till.tap('add-line-button');
+  await till.tap('USL-0001');
+  await till.fill('quantity-field', '3,5');
+  await till.connect(false);
+  await till.tap('save-button');
+  await till.read('Provjerite internetsku vezu');
+
+  await till.killAndRestart();
+  await till.read('Dokumenti koje još treba zaključiti: 1');
+  await till.connect(false);
+  await till.read('Dokumenti koje još treba zaključiti: 1');
+  await till.connect(true);
+  await till.tap('documents-to-conclude');
+  await till.tap(/^option_picker_dialog_option_/);
+  await till.tap('confirm_yes');
+  await till.tap('save-button');
+  await till.tap('service-tab');
+  await till.read('3,50 SAT');
+});
+
 /** The latest first. */
 async function workOrders(): Promise<{ acKey: string }[]> {
   const types = 'where: { acDocType: { eq: "8100" } }, order: { acKey: DESC }, first: 500';

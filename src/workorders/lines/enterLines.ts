@@ -10,7 +10,7 @@ import { checkOpen, checkStillOpen } from '../editor/rights.ts';
 import type { OpenLine } from '../editor/unsaved.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
 import { enteredLines, hasWordsOf, replacedWords } from './enteredLines.ts';
-import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
+import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
 
 /** The user adds a line, or several, one after the other. */
@@ -34,10 +34,8 @@ async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: obj
 }
 
 /** The form opens again as it was when the app ended. */
-export async function goOnWithLine(workOrder: OpenWorkOrder, openLine: OpenLine): Promise<void> {
-  const kind = Object.values(lineKinds).find(({ list }) => list === openLine.list);
-  if (kind) await enterNext(workOrder, kind, openLine.start, openLine);
-}
+export const goOnWithLine = (workOrder: OpenWorkOrder, kind: AnyLineKind, openLine: OpenLine) =>
+  enterNext(workOrder, kind, openLine.start, openLine);
 
 /** A line that stands before the user, in a form or in the list. */
 interface SeenLine {

@@ -42,7 +42,8 @@ export async function offerUnsavedEntries(workOrder: OpenWorkOrder): Promise<voi
   workOrder.change({ edited, known, openLine });
   // From then on it is this page's, which deletes it when it is saved or dropped.
   await workOrder.unsaved.finish().catch(reportError);
-  if (openLine) await goOnWithLine(workOrder, openLine);
+  const kind = openLine && kindOf(openLine);
+  if (kind) await goOnWithLine(workOrder, kind, openLine);
 }
 
 /** What the work order doesn't have by now: the answer to saving it may have got lost. */
