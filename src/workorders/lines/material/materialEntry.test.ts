@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { parseBarcode } from '../../../scanning/codes/barcode.ts';
 import { type MaterialEntry, withPickedMaterial } from './materialEntry.ts';
-import type { Material } from './pickedMaterial.ts';
+import { type Material, pickPiece } from './pickedMaterial.ts';
 
 const material = (acIdent: string, acName: string) =>
   ({ acIdent, acName, acUm: 'KOM', tHeStock: [{ anStock: 2 }, null, { anStock: 3 }] }) as Material;
@@ -28,3 +29,12 @@ test.each<[string, Partial<MaterialEntry>, string | undefined, Partial<MaterialE
     ...expected,
   });
 });
+
+test.each(['21035WL26498765', '035WL26498765'])(
+  'the label of a piece tells which one it is, also where it came in as %s',
+  async (acSerialNo) => {
+    const tHeStockSerialNos = [{ acSerialNo: 'SN1' }, { acSerialNo }] as Material['tHeStockSerialNos'];
+    const label = parseBarcode({ text: '21035WL26498765', symbology: 'CODE128' });
+    expect(await pickPiece({ ...pump, tHeStockSerialNos }, label)).toMatchObject({ acSerialNo });
+  },
+);
