@@ -64,11 +64,12 @@ export function handOver(code: string, symbology: Symbology) {
     early.codes.push({ text: code, symbology });
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
   } else if (receiver) receiver.take(code, symbology);
-  else refuseHere(byKey(isAsked() ? 'answer_before_you_scan' : 'no_scanning_here'));
+  else if (isAsked()) refuseUntilAnswered(byKey('answer_before_you_scan'));
+  // This stays when the next page comes: it may have been on its way, and the code is lost.
+  else refuseScan(byKey('no_scanning_here'));
 }
 
-/** Refuses a scan because of the page or the question that is on top, and until that is gone. */
-function refuseHere(text: string) {
+function refuseUntilAnswered(text: string) {
   refuseScan(text);
   onceElsewhere(() => withdrawRefusal(text));
 }
