@@ -48,6 +48,7 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note', () => make('3300'), '3000', 4, []],
   ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, ['document_x_was_cancelled_by_y']],
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
+  ['a delivery note of which a document of an unknown type was made', takenByStranger, '3000', 4, ['goods_of_x_are_on_y']],
   ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
   ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['part_of_x_was_billed_by_y']],
   ['a delivery note that was billed in part, if both lines name one another', linkedTwice, '3000', 4, ['part_of_x_was_billed_by_y']],
@@ -109,6 +110,15 @@ async function taken(code: string, quantity: number, then?: number, thenCode = c
   const made = await make(code, note, quantity);
   if (then) await make(thenCode, made, then);
   return note;
+}
+
+async function takenByStranger() {
+  const acSourceKey = await make('3300');
+  const place = { acKey: '2639990000001', anNo: 1 };
+  company.store.insert('THeMove', { acKey: place.acKey, acDocType: '3999' });
+  company.store.insert('THeMoveItem', { ...place, anQty: 4 });
+  company.store.insert('THeLinkMoveItemMoveItem', { ...place, acSourceKey, anSourceNo: 1 });
+  return acSourceKey;
 }
 
 async function linkedTwice() {
@@ -201,7 +211,7 @@ test.each([
 ])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, values, sentences) => {
   const acKey = `26${from}0000777`;
   const made = { fromDocAcKey: acKey, fromDocAcKeys: [acKey], ...values };
-  const waiting = JSON.stringify({ ...made, isUnsavedButFinalized: true });
+  const waiting = JSON.stringify({ ...made, docType: '3100', isUnsavedButFinalized: true });
   await putText(localData().db, { context: 'generic_documents', key: 'waits', isDeletable: false }, waiting);
   vi.stubGlobal('navigator', { onLine: false });
   const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { originPantheonAnNo: 1, quantity: 'negateValues' in values ? -4 : 4 })];

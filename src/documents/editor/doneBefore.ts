@@ -64,6 +64,9 @@ export async function doneWith(
   const isAskedLater = document.way === 'takesBack' && isPaidByCard(editing) && draftTotals(editing.now(), editing.type).forPayTotal < 0;
   const sentences = ({ acKey, what, isWhole, by }: Done) => {
     const others = by.flatMap((key) => documents.get(key) ?? []).filter((other) => !(isAskedLater && gaveMoneyBack(other)));
+    // Of a type that the user doesn't have, nobody can say that it is a bill.
+    if (what === 'billed' && others.some(({ does }) => !does))
+      return others.map((other) => byKey('goods_of_x_are_on_y', readableKey(acKey), described(other)));
     // Only a bill that is made of delivery notes can have their returns on it too.
     const [whole, part] = texts[what === 'cameBack' && !moves.includes(acKey) ? 'takenBack' : what];
     if (!isWhole) return others.map((other) => byKey(part, readableKey(acKey), described(other)));
