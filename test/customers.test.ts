@@ -14,7 +14,7 @@ test('with the codebooks on the device, a name is changed and nothing else, and 
   await tap('settings_button');
   await tap('settings_codebooks');
   await page.getByText('Preuzmi sve').click();
-  await page.getByText(/^Svi šifrarnici su preuzeti/).waitFor({ timeout: 240_000 });
+  await page.getByText(/^Svi šifrarnici su preuzeti/).waitFor();
   await page.reload();
   await page
     .getByTestId('document-type-button-8600')

@@ -28,7 +28,7 @@ test('while articles are loaded drafts are saved, and searches find all of them 
   const events: unknown[] = [];
   const loading = load(
     'pantheonTHeSetItem',
-    ['c', 'b', 'a'].map((letter) => ({ acIdent: letter, acName: letter })),
+    ['d', 'c', 'b', 'a'].map((letter) => ({ acIdent: letter, acName: letter })),
   ).then(() => events.push('loaded'));
   for (const key of ['1', '2']) {
     await putText(db, { context: 'orders', key }, '');
@@ -36,7 +36,7 @@ test('while articles are loaded drafts are saved, and searches find all of them 
   }
   await loading;
   expect(events).toEqual([[], [], 'loaded']);
-  expect(await found()).toEqual(['a', 'b', 'c']);
+  expect(await found()).toEqual(['a', 'b', 'c', 'd']);
 });
 
 type Price = ReturnType<typeof price>;
@@ -82,7 +82,7 @@ test('records that are all there are take the place of those here at once, unles
   await data.load('pantheonTHeSetItemPriceForWrh', [], all);
   expect(await pricesHere(data)).toEqual([1, 1, 1]);
   writeSlowly((count) => count === 3 && void data.close());
-  await expect(data.load('pantheonTHeSetItemPriceForWrh', prices(2, tuesday, tuesday), all)).rejects.toThrow();
+  await expect(data.load('pantheonTHeSetItemPriceForWrh', prices(2, tuesday, tuesday, tuesday), all)).rejects.toThrow();
 
   const later = await openTestData('ana', files);
   expect(await pricesHere(later)).toEqual([1, 1, 1]);

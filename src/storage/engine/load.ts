@@ -32,21 +32,24 @@ export function* load({ run, runner }: Statements, name: TableName, records: Rec
   const target = isApart ? `${name}Loading` : name;
   let count = 0;
   try {
+    run('begin immediate');
     if (isApart) makeLike(run, name, target);
     const write = rowWriter(runner, target, tables[name]);
-    while (!next.done) {
-      run('begin immediate');
-      const end = performance.now() + sliceTime;
+    while (true) {
+      let end: number | undefined;
       do {
         if (write(next.value)) count++;
         next = rows.next();
+        // The first record opens the journal. On a slow device that alone takes so long, and each record would be a slice of its own.
+        end ??= performance.now() + sliceTime;
       } while (!next.done && performance.now() < end);
-      if (!isApart) noteUnfinished(run, name, !next.done);
+      if (isApart && next.done) replace(run, name, target);
+      if (!isApart || next.done) noteUnfinished(run, name, !next.done);
       run('commit');
+      if (next.done) return count;
       yield;
+      run('begin immediate');
     }
-    if (isApart) replace(run, name, target);
-    return count;
   } catch (error) {
     attempt(run, 'rollback');
     if (isApart) attempt(run, `drop table if exists ${quoted(target)}`);
@@ -68,12 +71,9 @@ function makeLike(run: Run, name: string, copy: string) {
 
 /** Indexes come last: that is much faster than keeping them up to date with each row, but nobody can write meanwhile. */
 function replace(run: Run, name: TableName, copy: string) {
-  run('begin immediate');
   run(`drop table ${quoted(name)}`);
   run(`alter table ${quoted(copy)} rename to ${quoted(name)}`);
   for (const [, definition] of indexDefinitions(name, tables[name])) run(definition);
-  noteUnfinished(run, name, false);
-  run('commit');
 }
 
 /** Notes whether a table has only a part of what the server has. The next download brings everything then. */
