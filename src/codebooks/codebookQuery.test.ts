@@ -250,12 +250,13 @@ test('an article that is sold out is known all the same, but not for a document 
   const sold = store.rows('THeStock', { where: { acIdent: 'VIJ-0001', acWarehouse: 'SKL-ZG' } });
   for (const { acIdent, acWarehouse } of sold) store.update('THeStock', { acIdent, acWarehouse }, { anStock: 0, anReserved: 0 });
   store.insert('THeSetItemExtItemSubj', { acIdent: 'VIJ-0001', acCode: '3850000000017', acSubject: '', packageQuantity: 12 });
-  const find = (articleSearchShowOnlyInStock: boolean, reserved?: Draft['reserved']) =>
+  const find = (articleSearchShowOnlyInStock: boolean, reserved?: Draft['reserved'], alwaysShowTheseAcSetOfItem: string | null = null) =>
     articleByCode('3850000000017', {
       type: {
         ...type,
         recommendToMakeCodebooksOffline: false,
         articleSearchShowOnlyInStock,
+        alwaysShowTheseAcSetOfItem,
         ifBarcodeHasPackageQuantityUseItInsteadOfAnUmtoUm2: true,
       },
       company: currentUser()?.companySettings,
@@ -266,4 +267,7 @@ test('an article that is sold out is known all the same, but not for a document 
   await expect(find(true)).rejects.toThrow('article_x_is_not_in_stock');
   // Unless it lies there for that document; a carton tells its quantity then too.
   expect((await find(true, [{ article: 'VIJ-0001', quantity: 1 }]))?.anUmtoUm2).toBe(12);
+  // Or the picker offers its kind whatever the stock.
+  const { acSetOfItem } = store.row('THeSetItem', { acIdent: 'VIJ-0001' }) ?? {};
+  expect((await find(true, undefined, `703;${acSetOfItem}`))?.acIdent).toBe('VIJ-0001');
 });

@@ -18,11 +18,12 @@ import { withOverlay } from '../../ui/overlay.ts';
 import { isSameArticle } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
 import { ArticleRow } from './ArticleRow.tsx';
-import { articleForPayer, withAnyStock } from './articleByCode.ts';
+import { articleForPayer, checkStock, withAnyStock } from './articleByCode.ts';
 import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
 import type { Category } from './CategoryList.tsx';
 import type { KnownLines } from './lineByCode.ts';
 import { buyerOf, listedArticles } from './listedArticles.ts';
+import { refuseLookUp } from './refuseLookUp.ts';
 
 export interface ArticleListProps {
   /** The type of the document that the article is for. */
@@ -40,7 +41,8 @@ export interface ArticleListProps {
   /** Under the page's bar: onto what the article goes. */
   strip?: ReactNode;
   autoFocus?: boolean;
-  onPick: (article: Article) => unknown;
+  /** The quantity is known where sold-out goods come back. */
+  onPick: (article: Article, quantity?: number) => unknown;
   /** Takes what the camera has read. Without it there is no button for the camera. */
   onScan?: (code: ScannedCode) => unknown;
 }
@@ -56,8 +58,10 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   const payer = payingSubject(buyer) || undefined;
   const ofDocument = warehouse ?? type.warehouseName ?? '';
   // Goods that come back needn't be in stock, and those that lie there for the document aren't free.
-  const reserving = draft?.reserved?.length ? { ...type, articleSearchShowOnlyInStock: false } : type;
-  const offering = draft?.returnable?.length ? withAnyStock(type) : reserving;
+  const takesBack = !!draft?.returnable?.length;
+  const listsSoldOut = type.articleSearchShowOnlyInStock && !!draft?.reserved?.length && !takesBack;
+  const reserving = listsSoldOut ? { ...type, articleSearchShowOnlyInStock: false } : type;
+  const offering = takesBack ? withAnyStock(type) : reserving;
   const filters = useFilters(
     articleFilters(offering, {
       subject: payer,
@@ -75,10 +79,18 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   /** Somebody may have looked at the prices of others, or at another warehouse. A line begins with the payer's prices, and the stock of its own one. */
   const pick = async (article: Article) => {
     const isForDocument = filters.values.acSubject === payer && filters.values.acWarehouse === ofDocument;
-    const ask = () => articleForPayer(article, { type, warehouse: ofDocument, customer: buyer }).catch(() => undefined);
+    const place = { type, company, warehouse: ofDocument, customer: buyer, draft };
     const isHere = stayingHere();
-    const priced = isForDocument ? article : await withOverlay(ask);
-    if (isHere()) await onPick(priced ?? article);
+    const ask = async () => {
+      const priced = (!isForDocument && (await articleForPayer(article, place).catch(() => undefined))) || article;
+      if (listsSoldOut) await checkStock(priced, place);
+      return priced;
+    };
+    const refuse = (failure: unknown) => {
+      if (isHere()) refuseLookUp(undefined, failure, { ...place, isHere }, (picked) => onPick(picked.article, picked.quantity));
+    };
+    const priced = isForDocument && !listsSoldOut ? article : await withOverlay(ask).catch(refuse);
+    if (priced && isHere()) await onPick(priced);
   };
   const scan = async () => {
     const code = await scanBarcode();

@@ -38,9 +38,9 @@ export default function ArticlePickerPage({ close, pallet, ...props }: PageTable
   const [scans] = useState(lookUps);
   useEffect(() => () => forgoScans(scans.drop()), [scans]);
 
-  const pick = async (picked: Article) => {
+  const pick = async (picked: Article, quantity?: number) => {
     const [article = picked] = await withPackageQuantities([picked], type);
-    close({ article });
+    close({ article, quantity });
   };
   const takeScan = (code: ScannedCode) => pickScanned(code, { type, company, draft, warehouse, customer: buyerOf(props) }, scans, close);
   useScans((text, symbology) => takeScan({ text, symbology }));

@@ -9,6 +9,7 @@ import { ListItem, SquareListItem } from '../../ui/rows/ListItem.tsx';
 import { MenuCard } from '../../ui/rows/MenuCard.tsx';
 import { ListItemBodyText, ListItemHeader, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { colors } from '../../ui/theme.ts';
+import type { OwnGoods } from '../drafts/reservedGoods.ts';
 import css from './ArticleRow.module.css';
 import { exactMatches, isStockAlarming, type ListedArticle, type StockFigure, stockFigures } from './listedArticles.ts';
 
@@ -17,7 +18,7 @@ interface ArticleRowProps {
   type: DocumentType;
   isOnDocument?: boolean;
   /** How much of it lies there for the document. */
-  reserved?: number;
+  reserved?: OwnGoods;
   /** It was counted in another stocktaking lately. */
   isCountedElsewhere?: boolean;
   /** It is shown beside the list. */

@@ -1,23 +1,28 @@
 import type { Article } from '../../articles/article.ts';
 import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
+import { available } from '../../articles/availability.ts';
 import { hasAgreements } from '../../articles/prices.ts';
 import { codebookQuery, offlineOrGraphql, typeOnDevice } from '../../codebooks/codebookQuery.ts';
 import { type Paying, payingSubject } from '../../customers/customer.ts';
 import { isSameCode, otherForms } from '../../scanning/codes/barcode.ts';
 import { byItself, unnoticed } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
+import type { THeSetItemPagedQueryVariables } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { memory } from '../../storage/small/memory.ts';
 import { startOfCompanyDay } from '../../text/companyDays.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { conditions, startValues } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
-import { articleCode } from '../drafts/draftLine.ts';
+import { articleCode, isSameArticle } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
-import { type KnownLines, lineWithCode } from './lineByCode.ts';
+import { articleFilters, typeVariables } from './articleFilters.ts';
+import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
 
 export interface CodeSearch {
   type: DocumentType;
@@ -45,12 +50,24 @@ export class SoldOut extends Error {
  * document takes only what is in stock, and the article is sold out.
  */
 export async function articleByCode(code: string, lookUp: CodeSearch): Promise<Article | undefined> {
-  const { type, draft, warehouse } = lookUp;
+  const { type } = lookUp;
   const inStock = await articleFor(code, lookUp);
   const article = inStock ?? (isForStockOnly(type) ? await articleFor(code, { ...lookUp, type: withAnyStock(type) }) : undefined);
   if (!article) return;
-  if (!inStock && !reservedFor({ items: [], ...draft }, { article }, warehouse)) throw new SoldOut(article);
+  if (!inStock) await checkStock(article, lookUp);
   return withScannedPackage(article, code, type);
+}
+
+/**
+ * Throws when a document that takes only what is in stock can't have this article: it is sold out, none of it is kept for the document, and the
+ * picker doesn't offer it whatever the stock, as it does services.
+ */
+export async function checkStock(article: Article, { type, warehouse, customer, draft = { items: [] } }: CodeSearch) {
+  if (available(article, undefined) > 0 || reservedFor(draft, { article }, warehouse).quantity) return;
+  if (knownLine(draft, type, (line) => isSameArticle(line, { article }))) return;
+  const filters = articleFilters(type, { subject: payingSubject(customer) || undefined, warehouse });
+  const variables = { ...typeVariables(type), ...conditions(filters, startValues(filters)), dateNow: startOfCompanyDay() };
+  if (!(await findArticle(article, variables, await typeOnDevice(type)))) throw new SoldOut(article);
 }
 
 const isForStockOnly = (type: DocumentType) => type.articleSearchShowOnlyInStock || !type.showAllItemsIgnoringWarehouse;
@@ -82,17 +99,17 @@ export async function articleForPayer(wanted: Article, { type, warehouse, custom
   // It is on the document: nothing that the picker leaves out matters any more.
   const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };
   const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: startOfCompanyDay() };
-  const code = articleCode({ article: wanted });
-  const [found] = await offlineOrGraphql(type, async (type) => {
-    const rows = serverRows(THeSetItemPagedQuery, variables, (operation, page) => codebookQuery(operation, page, type, byItself));
-    // By its barcode it is found at once. Its code can be part of a hundred barcodes.
-    for (const search of [wanted.acCode?.trim(), code].filter(truthy)) {
-      const article = await findRow(rows, search, (row) => articleCode({ article: row }) === code);
-      if (article) return [article];
-    }
-    return [];
-  });
+  const [found] = await offlineOrGraphql(type, async (type) => withoutNulls([await findArticle(wanted, variables, type)]));
   return found;
+}
+
+async function findArticle(wanted: Article, variables: THeSetItemPagedQueryVariables, type: DocumentType | undefined) {
+  const rows = serverRows(THeSetItemPagedQuery, variables, (operation, page) => codebookQuery(operation, page, type, byItself));
+  // By its barcode it is found at once. Its code can be part of a hundred barcodes.
+  for (const search of [wanted.acCode?.trim(), articleCode({ article: wanted })].filter(truthy)) {
+    const article = await findRow(rows, search, (row) => isSameArticle({ article: row }, { article: wanted }));
+    if (article) return article;
+  }
 }
 
 async function articleWith(code: string, lookUp: CodeSearch) {

@@ -7,19 +7,26 @@ import { isActiveArticle, linkableShadows } from '../drafts/shadowLines.ts';
 
 export type KnownLines = Pick<Draft, 'items' | 'shadowItems' | 'returnable' | 'negateValues' | 'reserved'>;
 
+type LineSettings = Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>;
+
+export const lineWithCode = (draft: KnownLines, code: string, type: LineSettings) =>
+  knownLine(
+    draft,
+    type,
+    ({ article }) => article?.tHeSetItemExtItemSubj?.some((entry) => entry && isSameCode(entry.acCode, code)) ?? false,
+  );
+
 /**
- * The line whose article has this code; else one whose goods can come back, or one that is only expected, where the document type lets it be taken
- * up.
+ * The line whose article is wanted; else one whose goods can come back, or one that is only expected, where the document type lets it be taken up.
  */
-export function lineWithCode(
+export function knownLine(
   draft: KnownLines,
-  code: string,
-  { disableUsingShadowItemAsItemBase }: Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>,
+  { disableUsingShadowItemAsItemBase }: LineSettings,
+  isWanted: (line: DraftLine) => boolean,
 ): DraftLine | undefined {
-  const hasCode = ({ article }: DraftLine) => article?.tHeSetItemExtItemSubj?.some((entry) => entry && isSameCode(entry.acCode, code));
   const line =
-    draft.items.find((entered) => isActiveArticle(entered) && hasCode(entered)) ??
-    draft.returnable?.find((source) => hasCode(source) && comesBack(draft, source));
+    draft.items.find((entered) => isActiveArticle(entered) && isWanted(entered)) ??
+    draft.returnable?.find((source) => isWanted(source) && comesBack(draft, source));
   if (line || disableUsingShadowItemAsItemBase) return line;
-  return linkableShadows(draft).find(hasCode);
+  return linkableShadows(draft).find(isWanted);
 }

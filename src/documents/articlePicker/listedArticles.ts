@@ -7,6 +7,7 @@ import type { Rows } from '../../server/rows.ts';
 import type { THeSetItemPagedQueryVariables } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type Company, fieldsAt, fieldTexts } from '../arbitraryFields/fields.ts';
+import type { OwnGoods } from '../drafts/reservedGoods.ts';
 
 /** An article as it is offered for a document. */
 export interface ListedArticle {
@@ -62,9 +63,9 @@ export interface StockFigure {
 export function stockFigures(
   article: Pick<Article, 'tHeStock' | 'anUmtoUm2' | 'acUm' | 'acUm2'>,
   type: Pick<DocumentType, 'functionality' | 'prioritisePackageQuantityEntryField'>,
-  own = 0,
+  own: OwnGoods = { quantity: 0, reserved: 0 },
 ): StockFigure[] {
-  const pieces = { available: available(article, type, own), reserved: reserved(article, own), unit: article.acUm };
+  const pieces = { available: available(article, type, own.quantity), reserved: reserved(article, own.reserved), unit: article.acUm };
   const { anUmtoUm2: size } = article;
   if (!size || size === 1) return [pieces];
   const packages = { available: pieces.available / size, reserved: pieces.reserved / size, unit: article.acUm2 };

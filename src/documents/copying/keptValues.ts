@@ -36,5 +36,5 @@ export function withKeptValues(
 const goodsOf = ({ items }: Draft, warehouse: string | undefined): ReservedGoods[] =>
   items.flatMap((line) => {
     const { quantity } = line.entered;
-    return quantity > 0 ? { article: articleCode(line) ?? '', warehouse, quantity } : [];
+    return quantity > 0 ? { article: articleCode(line) ?? '', warehouse, quantity, isTaken: true } : [];
   });

@@ -80,6 +80,8 @@ export interface ReservedGoods {
   /** Where they lie, if the order says it. */
   readonly warehouse?: string;
   readonly quantity: number;
+  /** By the document whose place this one takes: the ERP no longer counts them as reserved, nor as stock. */
+  readonly isTaken?: boolean;
 }
 
 /** The second partner of an order (`acConsignee`), whose record says whether pallets need a logistic label. */

@@ -20,5 +20,5 @@ test.each<[string, sold: typeof screw, warehouse: string, others: DraftLine[], q
   ['no more when some comes back', screw, 'VP', [draftLine(screw, { quantity: -4 }, 2)], 11],
 ])('a line can have of the reserved goods %s', (_, sold, warehouse, others, quantity) => {
   const line = draftLine(sold, { quantity: 3 });
-  expect(reservedFor({ items: [line, ...others], reserved }, line, warehouse)).toBe(quantity);
+  expect(reservedFor({ items: [line, ...others], reserved }, line, warehouse).quantity).toBe(quantity);
 });

@@ -6,14 +6,21 @@ import { linesWithSameArticle, quantityOf } from './lines.ts';
 
 type Reserving = Pick<Draft, 'items' | 'reserved'>;
 
-/** How much of a line's article lies in this warehouse for the orders that the document is made of, and no other line of the document has taken. */
+export interface OwnGoods {
+  quantity: number;
+  /** As much of it as the ERP counts as reserved. */
+  reserved: number;
+}
+
+/** How much of a line's article lies in this warehouse for the document, and no other line of the document has taken. */
 export function reservedFor(
   { items, reserved = [] }: Reserving,
   line: Pick<EditedLine, 'article' | 'number'>,
   warehouse: string | null | undefined,
-) {
+): OwnGoods {
   const own = reserved.filter(({ article, warehouse: place }) => article === articleCode(line) && liesIn(place, warehouse));
-  if (!own.length) return 0;
+  if (!own.length) return { quantity: 0, reserved: 0 };
   const taken = Math.max(0, quantityOf(linesWithSameArticle({ items }, line)));
-  return Math.max(0, sum([...own.map(({ quantity }) => quantity), -taken]));
+  const quantity = Math.max(0, sum([...own.map((goods) => goods.quantity), -taken]));
+  return { quantity, reserved: Math.min(quantity, sum(own.map((goods) => (goods.isTaken ? 0 : goods.quantity)))) };
 }

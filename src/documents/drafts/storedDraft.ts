@@ -90,7 +90,7 @@ export const draftForm = record<Draft>({
   replacedSerials: list(
     record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number), warehouse: text }),
   ),
-  reserved: list(record<ReservedGoods>({ article: needed(text), warehouse: text, quantity: needed(number) })),
+  reserved: list(record<ReservedGoods>({ article: needed(text), warehouse: text, quantity: needed(number), isTaken: flag })),
   sources: list(object()),
   isSecond: flag,
   returnable: list(draftLineForm),

@@ -25,9 +25,9 @@ export function ArticlesAndLines({ document }: { document: OpenDocument }) {
     frame.current?.children[panes.indexOf(pane)]?.scrollIntoView({ behavior: 'instant', block: 'nearest', inline: 'start' });
   }, [pane]);
 
-  const pick = async (picked: Article) => {
+  const pick = async (picked: Article, quantity?: number) => {
     const [article = picked] = await withPackageQuantities([picked], type);
-    await carryOut(afterPick(article, undefined, document), document);
+    await carryOut(afterPick(article, quantity, document), document);
     // The next article is one tap away.
     view.setState({ pane: 'articles' });
   };

@@ -144,7 +144,7 @@ function NumberField({ form, document, field, canChangeArticle: _, ...look }: Nu
   );
 }
 
-/** What lies there for the orders that the document is made of. */
+/** What lies there for the document. */
 const reservedForLine = ({ form, document: { now, type } }: LineFieldsProps) =>
   reservedFor(now(), form.getState().line, effectiveWarehouse(now(), type)?.acSubject);
 
@@ -152,7 +152,7 @@ function QuantityField(props: LineFieldsProps) {
   const { type, now } = props.document;
   const line = useLine(props.form);
   const { article } = line;
-  const inStock = available(article, type, reservedForLine(props));
+  const inStock = available(article, type, reservedForLine(props).quantity);
   // Goods that come back needn't be in stock, also when they are typed without a minus, as all of a credit note are.
   const mustBeInStock = type.adminItemQuantityMustBeInStock && !isCreditNote(type);
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
@@ -280,11 +280,11 @@ function Stock(props: LineFieldsProps) {
   const { article } = useLine(props.form);
   const own = reservedForLine(props);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
-  const promised = reserved(article, own);
+  const promised = reserved(article, own.reserved);
   const reservedLabel = availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity';
   return (
     <div className={css.stock}>
-      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type, own))}`)}</span>
+      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type, own.quantity))}`)}</span>
       {promised !== 0 && <span>{withWholeNumbers(`${byKey(reservedLabel)}: ${amount(promised)}`)}</span>}
     </div>
   );

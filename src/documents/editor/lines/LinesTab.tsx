@@ -72,7 +72,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
     <LineCard
       lines={lines}
       shadows={lines[0].number < 0 ? none : (shadows.get(codeOf(lines[0])) ?? none)}
-      reserved={reservedFor({ items, reserved }, lines[0], warehouse)}
+      reserved={reservedFor({ items, reserved }, lines[0], warehouse).quantity}
       context={context}
       place={place}
       isCountedElsewhere={countedElsewhere.has(lines[0].article?.acIdent ?? '')}

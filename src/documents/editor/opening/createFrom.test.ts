@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
-import { available } from '../../../articles/availability.ts';
+import { available, reserved } from '../../../articles/availability.ts';
 import { paperText } from '../../../pdf/testing.ts';
 import { ticketText } from '../../../printing/writing.ts';
 import { connectTo } from '../../../server/testing.ts';
@@ -412,7 +412,7 @@ test('what lies there for an order can be delivered, also when the document is o
   const kept = draftForm.read(JSON.parse(writeDraft(draftForm, draft ?? expect.fail())));
   const [line] = [...kept.items, ...(kept.shadowItems ?? [])];
   const own = reservedFor({ ...kept, items: [] }, line ?? expect.fail(), kept.warehouse?.acSubject);
-  expect([own, available(line?.article, type, own)]).toEqual([4, 5]);
+  expect([own.reserved, available(line?.article, type, own.quantity)]).toEqual([4, 5]);
 });
 
 test('who changes a delivery note can have its goods again, in any line, and what still lies there for its order', async () => {
@@ -424,9 +424,12 @@ test('who changes a delivery note can have its goods again, in any line, and wha
     store.insert('THeLinkMoveItemOrderItem', { acKey, anNo: 1, acSourceKey, anSourceNo: 1 });
   const draft = (await made({ from: type, acKeys: [acKey], updateExisting: true, preserveParties: true })) ?? expect.fail();
   const [line] = draft.items;
-  const most = (items: Draft['items']) =>
-    available(line?.article, type, reservedFor({ ...draft, items }, { article: line?.article }, draft.warehouse?.acSubject));
-  expect([line?.entered.quantity, most([]), most(draft.items)]).toEqual([4, 8, 4]);
+  const stock = (items: Draft['items']) => {
+    const own = reservedFor({ ...draft, items }, { article: line?.article }, draft.warehouse?.acSubject);
+    return [available(line?.article, type, own.quantity), reserved(line?.article, own.reserved)];
+  };
+  // Only what lies there for the order was reserved for others no more: the note's own goods had left.
+  expect([line?.entered.quantity, stock([]), stock(draft.items)]).toEqual([4, [8, 5], [4, 5]]);
 });
 
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {
