@@ -30,7 +30,7 @@ import { withOverlay } from '../ui/overlay.ts';
 import { type Booked, loadOrder } from './loadOrder.ts';
 import { settleSerials } from './missingSerials.ts';
 import { doneQuestion, type OpenPicking, pickedText } from './openPicking.ts';
-import { exceedsStock, isFinished, isOverStock, isPicked, untoldExcess } from './picking.ts';
+import { exceedsStock, hasUntoldExcess, isFinished, isOverStock, isPicked } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { giveUp } from './pickOrder.ts';
 import { receivedLine } from './receivedSerials.ts';
@@ -91,7 +91,7 @@ async function hasGoods({ state, happen }: OpenPicking): Promise<boolean> {
 }
 
 async function mayExceed({ state, happen }: OpenPicking): Promise<boolean> {
-  for (const line of untoldExcess(state.getState())) {
+  for (const line of state.getState().draft.items?.filter(hasUntoldExcess) ?? []) {
     happen({ type: 'focus', id: line.id });
     const isDone = (await confirm(doneQuestion(line))) === true;
     happen({ type: 'answer', id: line.id, isDone });

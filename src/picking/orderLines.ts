@@ -98,6 +98,7 @@ export function pickingLine(
       : undefined,
     serials: before?.serials,
     pallets: before?.pallets,
+    toldExcess: before?.toldExcess,
   };
 }
 

@@ -9,7 +9,7 @@ import { toNumber } from '../text/typed.ts';
 import { pickedInput } from './conclude.ts';
 import { takenOfOrder } from './lastTry.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
-import { after, begin, focusedLine, type Picking, type PickingEvent, untoldExcess, withLastScan } from './picking.ts';
+import { after, begin, focusedLine, hasUntoldExcess, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 import { quantityOfScan } from './quantityOfScan.ts';
 
@@ -112,7 +112,10 @@ test('whoever has picked more than is open is told so before the article is done
     after(state, event, settings).effects.find((effect) => effect.type === 'askWhetherDone');
   const scanned = play(start, scan('385'), ...keys('12'));
   const answer = (isDone: boolean): PickingEvent => ({ type: 'answer', id: 1, isDone });
-  expect(untoldExcess(play(scanned, { type: 'end' }))).toMatchObject([{ id: 1, totalScanned: 12 }]);
+  const untold = (state: Picking) => play(state, { type: 'end' }).draft.items?.filter(hasUntoldExcess);
+  expect(untold(scanned)).toMatchObject([{ id: 1, totalScanned: 12 }]);
+  const doneBefore = play(start, scan('385'), { type: 'confirm' }, { type: 'focus', id: 1 }, scan('385'), ...keys('11'));
+  expect(untold(doneBefore)).toMatchObject([{ id: 1, totalScanned: 12, confirmed: true }]);
   for (const event of [{ type: 'confirm' }, { type: 'enter' }, { type: 'quantity', id: 1, quantity: 12 }] as const) {
     expect(question(scanned, event), event.type).toMatchObject({ id: 1, tooMuch: { totalScanned: 12, totalCount: 10 } });
     expect(play(scanned, event, answer(true)).draft.items, event.type).toMatchObject([
@@ -121,7 +124,13 @@ test('whoever has picked more than is open is told so before the article is done
     ]);
     expect(question(play(scanned, event, answer(true), { type: 'focus', id: 1 }), { type: 'confirm' }), event.type).toBeUndefined();
     const declined = play(scanned, event, answer(false));
-    expect(untoldExcess(play(declined, { type: 'end' })), event.type).toEqual([]);
+    const other = play(
+      declined,
+      { type: 'focus', id: 2 },
+      { type: 'quantity', id: 2, quantity: 11 },
+      { type: 'answer', id: 2, isDone: false },
+    );
+    expect(untold(other), event.type).toEqual([]);
     expect(declined.draft.items, event.type).toMatchObject([{ confirmed: false, focused: true }, {}]);
     expect(question(declined, { type: 'confirm' }), event.type).toBeUndefined();
     expect(play(declined, { type: 'confirm' }).draft.items, event.type).toMatchObject([{ confirmed: true }, {}]);
@@ -178,6 +187,12 @@ test('a loaded order is joined with what was picked while it was loading, and na
   expect(overtakenBy(line(2))).toMatchObject([{ type: 'overtaken', lines: [{ line: { id: 1, totalScanned: 3 }, open: 0 }] }]);
   expect(overtakenBy(line(1, { anQtyDispDoc: 18 }), line(2))).toMatchObject([{ lines: [{ line: { id: 1 }, open: 2 }] }]);
   expect(overtakenBy(line(1, { anQtyDispDoc: 17 }), line(2))).toEqual([]);
+  const tooMuch = play(again, { type: 'quantity', id: 1, quantity: 32 });
+  const raised = loaded(line(1, { anQty: 31 }));
+  const isUntold = (state: Picking) => state.draft.items?.some(hasUntoldExcess);
+  const answered = play(tooMuch, { type: 'answer', id: 1, isDone: true }, raised);
+  const reduced = play(again, loaded(line(1, { anQtyDispDoc: 18 })));
+  expect([play(tooMuch, raised), answered, reduced].map(isUntold)).toEqual([true, false, false]);
 });
 
 test('what was picked of an article never counts for another one that has its line by now, and what the office has added is known', () => {

@@ -29,8 +29,6 @@ export interface Picking {
   readonly isLoading: boolean;
   /** The worker is asked whether an article is done; until they have answered, nothing else counts. */
   readonly isAsking: boolean;
-  /** The line of which they have answered that it isn't, with its quantities then: of these they aren't asked again. */
-  readonly undone?: PickingLine;
   /** It is being concluded or thrown away: what is picked now would vanish. */
   readonly isEnding: boolean;
 }
@@ -178,15 +176,13 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'serials':
       return quiet({ ...picking, draft: withLine(draft, event.id, (found) => ({ ...found, serials: event.serials })) });
     case 'answer': {
-      const answered = draft.items?.find(({ id }) => id === event.id);
-      const next = { ...picking, isAsking: false, undone: event.isDone ? undefined : answered };
+      const next = { ...picking, isAsking: false, draft: withLine(draft, event.id, withToldExcess) };
       // The order may have more of it by now, or another article in its place.
-      return quiet(event.isDone && answered && isFinished(answered) ? withConfirmedLine(next, event.id) : next);
+      const isStillReached = draft.items?.some((found) => found.id === event.id && isFinished(found));
+      return quiet(event.isDone && isStillReached ? withConfirmedLine(next, event.id) : next);
     }
     case 'confirm':
-      if (!line || picking.isAsking) return quiet(picking);
-      // Of one that is done already they were asked then.
-      return line.confirmed && !pending ? quiet(withConfirmedLine(picking, line.id)) : afterConfirming(withScanCounted(picking), line.id);
+      return line && !picking.isAsking ? afterConfirming(withScanCounted(picking), line.id) : quiet(picking);
     case 'skip':
       return quiet(line ? withNextFocused(withClosedLine(picking, line.id, { skipped: true, confirmed: false })) : picking);
     case 'focus':
@@ -300,29 +296,29 @@ function afterCounting(picking: Picking, id: number): Outcome {
   const line = picking.draft.items?.find((found) => found.id === id);
   if (!line) return { picking: shown, effects: [] };
   if (isOverStock(line)) return { picking: shown, effects: [{ type: 'tooMany', available: line.stockAvailable }] };
-  return isFinished(line) && line.focused && !isUndone(line, picking) ? asking(shown, line) : { picking: shown, effects: [] };
+  const isTold = excessOf(line) === line.toldExcess;
+  return isFinished(line) && line.focused && !isTold ? asking(shown, line) : { picking: shown, effects: [] };
 }
 
 /** The worker says by themselves that an article is done. They may not know that it is more than the order waits for. */
 function afterConfirming(picking: Picking, id: number): Outcome {
   const line = picking.draft.items?.find((found) => found.id === id);
-  if (line && isTooMuch(line) && !isUndone(line, picking)) return asking(picking, line);
+  if (line && hasUntoldExcess(line)) return asking(picking, line);
   return { picking: withConfirmedLine(picking, id), effects: [] };
 }
 
 const asking = (picking: Picking, line: PickingLine): Outcome => ({
   picking: { ...picking, isAsking: true },
-  effects: [{ type: 'askWhetherDone', id: line.id, tooMuch: isTooMuch(line) ? line : undefined }],
+  effects: [{ type: 'askWhetherDone', id: line.id, tooMuch: excessOf(line) ? line : undefined }],
 });
 
-const isTooMuch = ({ totalScanned, totalCount }: PickingLine) => totalScanned > totalCount;
+/** How much more was picked than is open. */
+const excessOf = ({ totalScanned, totalCount }: PickingLine) => Math.max(roundToSensible(totalScanned - totalCount), 0);
 
-/** The lines with more than is open of which the worker hasn't read that yet: one can conclude without saying that an article is done. */
-export const untoldExcess = (picking: Picking): PickingLine[] =>
-  picking.draft.items?.filter((line) => isTooMuch(line) && !line.confirmed && !isUndone(line, picking)) ?? [];
+const withToldExcess = (line: PickingLine): PickingLine => ({ ...line, toldExcess: excessOf(line) || undefined });
 
-const isUndone = ({ id, totalScanned, totalCount }: PickingLine, { undone }: Picking) =>
-  undone?.id === id && undone.totalScanned === totalScanned && undone.totalCount === totalCount;
+/** Whether more was picked than is open, and the worker hasn't read that yet: one can conclude without saying that an article is done. */
+export const hasUntoldExcess = (line: PickingLine): boolean => excessOf(line) > 0 && excessOf(line) !== line.toldExcess;
 
 const withClosedLine = (picking: Picking, id: number, state: Pick<PickingLine, 'skipped' | 'confirmed'>): Picking => {
   const next = withScanCounted(picking);
@@ -378,6 +374,8 @@ function afterLoading(picking: Picking, { loaded, booked, movesOn }: Loaded, { t
     const isLess = !open || (open < line.totalCount && open < line.totalScanned);
     return isPicked(line) && isLess ? { line, open } : [];
   });
+  const stillUntold = (draft.items ?? []).filter((line) => hasUntoldExcess(line) && !overtaken.some((each) => each.line === line));
+  const untold = new Set(stillUntold.map(({ id, code }) => lineKey(id, code)));
   const next: Picking = {
     ...picking,
     pending: undefined,
@@ -389,7 +387,7 @@ function afterLoading(picking: Picking, { loaded, booked, movesOn }: Loaded, { t
       lastTryEndedAt: undefined,
       warehouse,
       receivingWarehouse,
-      items,
+      items: items.map((line) => (untold.has(lineKey(line.id, line.code)) ? line : withToldExcess(line))),
       // Nobody was asked about the rest yet.
       isEnded: hasEnded(order) && !booked,
     },

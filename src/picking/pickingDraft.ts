@@ -47,6 +47,8 @@ export interface PickingLine {
   readonly pallets?: readonly string[];
   /** The order got this line, or more of it, after its picking had begun. */
   readonly isRaised?: boolean;
+  /** How much more than is open was picked when the worker read so last. */
+  readonly toldExcess?: number;
 }
 
 /** An order that is being picked by scanning. */
@@ -105,6 +107,7 @@ const pickingLineForm = record<PickingLine>({
   serials: list(record<ReceivedSerial>({ serialNumber: needed(text), quantity: needed(number), createdAt: needed(date) })),
   pallets: list(text),
   isRaised: flag,
+  toldExcess: number,
 });
 
 const { note, ...base } = baseFields;
