@@ -1,4 +1,5 @@
 import { loaded } from '../../server/loaded.ts';
+import { shortPatience } from '../../server/silence.ts';
 import { type Described, namesBefore, type SentKind, whatCameOf } from './earlierTries.ts';
 import { settleTry, tellUnderWay } from './settleTry.ts';
 import { latestEnd, reachOf, triedAtAfter, underWayUntil } from './tries.ts';
@@ -22,7 +23,8 @@ const longestWay = 30_000;
 
 /** What a form enters, as the server lists it. */
 export interface EnteredKind<Entered, There> {
-  list(): Promise<There[]>;
+  /** `patience` in milliseconds: so long the server may be silent. */
+  list(patience?: number): Promise<There[]>;
   nameOf(there: There): string;
   cameOf(there: There, entered: Entered): boolean | Promise<boolean>;
   /** Decides between several. */
@@ -104,8 +106,9 @@ export async function sendEntered<Entered, There, Answer>(
 export const isThereAlready = async <Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered, There>): Promise<boolean> =>
   !!form.triedAt && (await stateOf(kind, form, form.tries)) === 'there';
 
+/** Nobody waits long for it: the user is still to read what went wrong, and what isn't known now is looked for before the next try. */
 const stateOf = <Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered, There>, sent: readonly Entered[]) =>
-  whatCameOf(sentKind(kind), { ...form, sent }).then(
+  whatCameOf(sentKind({ ...kind, list: () => kind.list(shortPatience) }), { ...form, sent }).then(
     ({ state }) => state,
     () => undefined,
   );

@@ -7,8 +7,8 @@ import { linesOfKind } from './merging.ts';
 
 /** The lines of one kind, among which one is looked for whose answer got lost. */
 export const enteredLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
-  async list() {
-    await reload(workOrder);
+  async list(patience) {
+    await reload(workOrder, { patience });
     return linesOfKind(workOrder.now().loadedWorkOrder, kind);
   },
   nameOf: (line) => `${workOrder.now().acKey} ${kind.list} ${kind.numberOf(line)}`,

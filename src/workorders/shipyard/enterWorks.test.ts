@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { beginForm } from '../../offline/lostAnswers/sentForms.ts';
+import { patience } from '../../server/silence.ts';
 import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { signIn } from '../../session/session.ts';
@@ -34,6 +35,22 @@ test.each([
   };
   expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork, JobWork>())).toBe(false);
   expect(vi.mocked(showError).mock.calls).toEqual([[byKey(message)]]);
+});
+
+test('who gets an error reads so soon, also when the server falls silent right after it', async () => {
+  vi.clearAllMocks();
+  vi.stubGlobal('navigator', { onLine: true });
+  let isSilent = false;
+  http.send = (_, request) => {
+    if (isSilent) return new Promise((_, reject) => request?.signal?.addEventListener('abort', () => reject(request.signal?.reason)));
+    isSilent = String(request?.body).includes('"SelvardAddWork"');
+    return Promise.resolve(Response.json(isSilent ? { errors: [{ message: 'Deadlock' }] } : { data: { selvardWorkOrderItemWorks: [] } }));
+  };
+  vi.useFakeTimers();
+  void saveWork({ id: 0, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork, JobWork>());
+  await vi.advanceTimersByTimeAsync(patience);
+  vi.useRealTimers();
+  expect(showError).toHaveBeenCalledOnce();
 });
 
 test('a work is there once and as it was entered last, whatever answers got lost; what a colleague has changed meanwhile stays', async () => {

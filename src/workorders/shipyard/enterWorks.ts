@@ -78,7 +78,7 @@ async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form:
 
 /** The works of a job, among which one is looked for whose answer got lost. */
 const worksOf = (itemId: number): EnteredKind<EnteredWork, JobWork> => ({
-  list: () => presentWorks(itemId),
+  list: (patience) => presentWorks(itemId, patience),
   nameOf: ({ id }) => `${itemId} work ${id}`,
   cameOf: (work, entered) => changedFields(work, entered).every((name) => name === 'note' && isAlike(work.note, entered.note)),
   describe: ({ date, time, note }) => ({ title: concat([formatDate(date), timeSpanText(time)], ' · ') ?? '', text: note?.trim() }),

@@ -46,8 +46,10 @@ export const refreshJobs = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
 
 /** The works of a job as the server has them by now. */
-export const presentWorks = async (itemId: number): Promise<JobWork[]> =>
-  withoutNulls((await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, toldByCaller)).selvardWorkOrderItemWorks);
+export const presentWorks = async (itemId: number, patience?: number): Promise<JobWork[]> =>
+  withoutNulls(
+    (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, { ...toldByCaller, patience })).selvardWorkOrderItemWorks,
+  );
 
 /** A work as the server has it by now; nothing when it is deleted. */
 export const presentWork = async ({ id, workOrderItemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
