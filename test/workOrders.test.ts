@@ -144,8 +144,15 @@ test('what a technician couldn’t save in a cellar is named on the first page, 
   await till.connect(false);
   await till.read('Dokumenti koje još treba zaključiti: 1');
   await till.connect(true);
-  await till.tap('documents-to-conclude');
-  await till.tap(/^option_picker_dialog_option_/);
+  const openAgain = async () => {
+    await till.tap('documents-to-conclude');
+    await till.tap(/^option_picker_dialog_option_/);
+    await till.read('Želite li nastaviti s tim?');
+  };
+  await openAgain();
+  // Who closes the question leaves the work order with it.
+  await till.goBack();
+  await openAgain();
   await till.tap('confirm_yes');
   await till.tap('save-button');
   await till.tap('service-tab');

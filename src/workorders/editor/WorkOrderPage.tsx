@@ -102,7 +102,7 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
       }
       bottom={(stage === 'new' || stage === 'started') && !kind && <HeaderButtons workOrder={workOrder} close={close} />}
     >
-      {stage === 'opening' && <Opening workOrder={workOrder} />}
+      {stage === 'opening' && <Opening workOrder={workOrder} close={close} />}
       {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} />}
       {isLoaded && kind && tab !== 'header' && <LinesTab key={tab} workOrder={workOrder} tab={tab} kind={kind} />}
     </PageFrame>
@@ -110,14 +110,14 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
 }
 
 /** Loads a work order that the server has. Only then its draft, if there is one, isn't needed any more. */
-function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
+function Opening({ workOrder, close }: { workOrder: OpenWorkOrder; close: () => void }) {
   const [failure, setFailure] = useState<unknown>();
   const [tries, setTries] = useState(1);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
     const isHere = stayingHere();
-    const offer = async () => isHere() && offerUnsavedEntries(workOrder);
+    const offer = async () => isHere() && offerUnsavedEntries(workOrder, close);
     loadToSee(workOrder, { hideLoading: true }).then(
       // What was entered since the start stands in the draft, and from now on elsewhere.
       () => workOrder.unsaved.finish().then(workOrder.forget).catch(reportError).then(offer),

@@ -34,7 +34,7 @@ export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
     { id: 'work_order_additional_report_print', when: !!reports?.jsonSchema, run: () => showReports(workOrder) },
     { id: 'refresh_work_order', run: () => loaded(() => loadToSee(workOrder)) },
     { id: 'duplicate', when: type.create, run: () => duplicate(workOrder, close) },
-    { id: 'unlock', when: !type.isDisabled && canUnlockWorkOrder(unlocking), run: () => unlock(workOrder) },
+    { id: 'unlock', when: !type.isDisabled && canUnlockWorkOrder(unlocking), run: () => unlock(workOrder, close) },
     { id: 'temporary_signature', when: !isEnded, run: () => signInAdvance(workOrder) },
   ];
 }
@@ -75,14 +75,14 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   close();
 }
 
-async function unlock(workOrder: OpenWorkOrder) {
+async function unlock(workOrder: OpenWorkOrder, close: () => void) {
   const variables = { acKey: workOrder.now().acKey ?? '', documentTypeId: workOrder.type.id };
   const send = () => handledMutation(UnlockWorkOrderMutation, variables, changeToldByCaller);
   if (!(await sendChange(workOrder, send))) return;
   // The customer has signed the work as it was, and will sign anew: no signature stays, also where the device hadn't heard of the end.
   await forgetSignature(localData().db, variables.acKey).catch(reportError);
   // What had come too late for it can be gone on with.
-  if (await loadChanged(workOrder)) await offerUnsavedEntries(workOrder);
+  if (await loadChanged(workOrder)) await offerUnsavedEntries(workOrder, close);
 }
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */

@@ -32,6 +32,7 @@ vi.mock('../../storage/localData.ts', async (original) => ({
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
 }));
 vi.stubGlobal('navigator', { onLine: true });
+const close = vi.fn();
 
 test('what was entered on a started work order is there after the end of the app, until the user leaves it without saving', async () => {
   const company = testCompany();
@@ -47,7 +48,7 @@ test('what was entered on a started work order is there after the end of the app
   ended.change({ openLine: { list: 'workImages', start: { picture, description: '' }, changes: { description: 'Kotao' }, sending } });
   await ended.unsaved.finish();
   // Nobody is asked about what still stands before them.
-  await offerUnsavedEntries(ended);
+  await offerUnsavedEntries(ended, close);
   expect(confirm).not.toHaveBeenCalled();
 
   const askColleague = await signedIn(company, 'demo');
@@ -56,7 +57,7 @@ test('what was entered on a started work order is there after the end of the app
   await reload(workOrder);
   // The form opens again, and is left.
   vi.mocked(open).mockImplementation(async () => workOrder.change({ openLine: undefined }));
-  await offerUnsavedEntries(workOrder);
+  await offerUnsavedEntries(workOrder, close);
   expect([headerEntries(workOrder.now()).note, colleaguesEntries(workOrder.now())]).toEqual(['Zamijenjen ventil', { note: 'PAZI: plin' }]);
   const [, form] = vi.mocked(open).mock.lastCall as unknown as [string, { changes: { picture: File }; sending: typeof sending }];
   expect([await form.changes.picture.text(), form.changes]).toMatchObject(['picture', { description: 'Kotao' }]);
@@ -79,7 +80,7 @@ test('the first page names a work order on which something is missing, also once
   const openAgain = async () => {
     const workOrder = openWorkOrder({ type, acKey });
     await reload(workOrder);
-    await offerUnsavedEntries(workOrder);
+    await offerUnsavedEntries(workOrder, close);
     return workOrder;
   };
 
@@ -106,7 +107,7 @@ test('the first page names a work order on which something is missing, also once
   expect(await named()).toBe(0);
 });
 
-test('who changed nothing but the piece in a line is asked about that, as long as the work order lacks it', async () => {
+test('who changed nothing but the piece in a line is asked about that, as long as the work order lacks it, and decides or leaves', async () => {
   const company = testCompany();
   connectTo(company);
   await signIn(await tokenOf(company, 'servis'));
@@ -124,10 +125,11 @@ test('who changed nothing but the piece in a line is asked about that, as long a
   const openAgain = async () => {
     const again = openWorkOrder({ type, acKey });
     await reload(again);
-    await offerUnsavedEntries(again);
+    await offerUnsavedEntries(again, close);
   };
   await openAgain();
   expect(confirm).toHaveBeenCalledOnce();
+  expect(close).toHaveBeenCalledOnce();
   await kind.save({ ...start, ...changes }, workOrder, line);
   await openAgain();
   expect(confirm).toHaveBeenCalledOnce();

@@ -21,9 +21,9 @@ import { lineLike } from './merging.ts';
 
 /**
  * The app may have ended while something was entered on this work order, or somebody may have ended or deleted the work order meanwhile. The user can
- * go on with what isn't on it, or at least reads it.
+ * go on with what isn't on it, or at least reads it. Who doesn't decide leaves with `close`: what they entered now would take its place.
  */
-export async function offerUnsavedEntries(workOrder: OpenWorkOrder): Promise<void> {
+export async function offerUnsavedEntries(workOrder: OpenWorkOrder, close: () => void): Promise<void> {
   // What was typed while the work order was being started is on the page already.
   if (hasUnsavedHeader(workOrder.now())) return;
   const isHere = stayingHere();
@@ -37,6 +37,7 @@ export async function offerUnsavedEntries(workOrder: OpenWorkOrder): Promise<voi
   const canGoOn = stageOf(workOrder.now()) === 'started';
   const ask = () => (canGoOn ? confirm(byKey('go_on_with_unsaved_entries'), { noIsDestructive: true }) : showMissing(missing, workOrder));
   const goesOn = !isNothing && (await ask());
+  if (goesOn === undefined && canGoOn) close();
   if (goesOn === false) await forgetUnsavedEntries(db, acKey);
   if (!goesOn) return;
   workOrder.change({ edited, known, openLine });
