@@ -12,8 +12,9 @@ import { THeSetSubjContactForSubjectQuery } from '../customers/contacts.generate
 import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
-import { articleByCode, articleForPayer } from '../documents/articlePicker/articleByCode.ts';
+import { articleByCode, articleForPayer, checkStock } from '../documents/articlePicker/articleByCode.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
+import { draftLine } from '../documents/drafts/testing.ts';
 import { downloadCodebooks } from '../offline/codebooks/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
@@ -270,4 +271,15 @@ test('an article that is sold out is known all the same, but not for a document 
   // Or the picker offers its kind whatever the stock.
   const { acSetOfItem } = store.row('THeSetItem', { acIdent: 'VIJ-0001' }) ?? {};
   expect((await find(true, undefined, `703;${acSetOfItem}`))?.acIdent).toBe('VIJ-0001');
+  // Who taps it in the list is told the same, unless the document has it already.
+  const tapped = (await find(false)) ?? expect.fail();
+  const tap = (items: Draft['items']) =>
+    checkStock(tapped, {
+      type: { ...type, articleSearchShowOnlyInStock: true },
+      company: undefined,
+      warehouse: 'SKL-ZG',
+      draft: { items },
+    });
+  await expect(tap([])).rejects.toThrow('article_x_is_not_in_stock');
+  await tap([draftLine(tapped, { quantity: 1 })]);
 });
