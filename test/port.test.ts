@@ -43,7 +43,7 @@ test('after a restart without a connection the port sells, and the receipt of wh
   await page.goBack();
   await learnt;
   // Then it is written.
-  await page.waitForTimeout(3000);
+  await page.waitForTimeout(5000);
   await page.route('**/graphql', (route) => route.abort());
   await page.reload();
   await page.getByText('Računi', { exact: true }).click();

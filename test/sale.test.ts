@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { openTill } from './till.ts';
 
@@ -31,8 +30,7 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   const sale = [expect.stringContaining('K00100'), expect.stringContaining('124,69')];
   await expect.poll(shown).toEqual(sale);
 
-  // Entries of the last half second may be lost.
-  await wait(5000);
+  await till.hasWritten();
   await till.killAndRestart();
   await till.tapText('Nedovršeni dokumenti');
   await till.tapText('3100');

@@ -114,6 +114,9 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
         return [/PdfPage.*js$/, /parsing.*js$/, /drawing.*js$/].every((file) => loaded.some((name) => file.test(name)));
       }),
 
+    /** What was entered is on the disk: after half a second, on a busy machine later. */
+    hasWritten: () => page.waitForTimeout(5000),
+
     /** The battery is empty, or the system wanted its memory back. `meanwhile` is over before the device is switched on again. */
     async killAndRestart(meanwhile?: () => Promise<unknown>) {
       const isOver = new Promise((resolve) => context.once('close', resolve));

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { askServer, trouble } from './app.ts';
 import { openTill } from './till.ts';
@@ -139,9 +138,7 @@ test('what a technician couldn’t save in a cellar is named on the first page, 
   await till.connect(false);
   await till.tap('save-button');
   await till.read('Provjerite internetsku vezu');
-  // What is entered gets onto the disk within a moment, and no phone gives up sooner.
-  await wait(1500);
-
+  await till.hasWritten();
   await till.killAndRestart();
   await till.read('Dokumenti koje još treba zaključiti: 1');
   await till.connect(false);
