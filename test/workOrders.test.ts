@@ -125,6 +125,8 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
 });
 
 test('what a technician couldn’t save in a cellar is named on the first page, also there, and can be gone on with', async () => {
+  // The test before has just saved a line.
+  await till.hasWritten();
   await till.reload();
   await till.tapText('Radni nalozi');
   await till.tapIn(menu, 'main-menu-card-right-side-icon');
