@@ -64,8 +64,8 @@ on<MessageEvent & Work>('message', (event) => {
   tapped = undefined;
 });
 
-/** When a window last asked for something. */
-let lastAsked = 0;
+/** When a window last asked this worker for something. */
+let lastAsked = Number.NEGATIVE_INFINITY;
 /** In milliseconds. The second is for windows that go on asking, as during a long download: the user doesn't wait for its end. */
 const [quietTime, longestWait] = [1000, 15_000];
 
@@ -78,7 +78,6 @@ async function handOver(page?: MessagePort) {
   // It may need a second to start, in which windows could ask again.
   registration.waiting?.postMessage('wake up');
   const began = performance.now();
-  lastAsked = began;
   for (let now = began; now - lastAsked < quietTime && now - began < longestWait; now = performance.now())
     await new Promise((resolve) => setTimeout(resolve, 100));
   registration.waiting?.postMessage('take over');
