@@ -118,7 +118,12 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
             )}
           </CardGrid>
           {query.hasNextPage && (
-            <NextPage key={rows.length} failure={query.isFetchNextPageError ? error : undefined} load={() => query.fetchNextPage()} />
+            <NextPage
+              key={rows.length}
+              isListAsked={query.isFetching && !query.isFetchingNextPage}
+              failure={query.isFetchNextPageError ? error : undefined}
+              load={() => query.fetchNextPage()}
+            />
           )}
           {elsewhere && !query.hasNextPage && <p className={css.end}>{byKey('end_of_results')}</p>}
         </PullToRefresh>
@@ -153,16 +158,27 @@ interface DrawnProps {
 /** Scrolling draws the rows that come into sight, and leaves the others alone. */
 const Drawn = memo(({ row, index, search, draw }: DrawnProps) => draw(row as never, index, search));
 
+interface NextPageProps {
+  /** What is there already is being asked for again: of that and the next page, one would end the other. */
+  isListAsked: boolean;
+  failure: unknown;
+  load: () => unknown;
+}
+
 /** Below the last row: loads the next page when the user gets there. */
-function NextPage({ failure, load }: { failure: unknown; load: () => unknown }) {
+function NextPage({ isListAsked, failure, load }: NextPageProps) {
   const sign = useRef<HTMLDivElement>(null);
-  const latestLoad = useEffectEvent(load);
+  const [isInSight, setInSight] = useState(false);
+  const latestLoad = useEffectEvent(() => !failure && load());
   useEffect(() => {
     if (!sign.current) return;
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latestLoad(), { threshold: 1 });
+    const observer = new IntersectionObserver((changes) => setInSight(!!changes.at(-1)?.isIntersecting), { threshold: 1 });
     observer.observe(sign.current);
     return () => observer.disconnect();
   }, []);
+  useEffect(() => {
+    if (isInSight && !isListAsked) latestLoad();
+  }, [isInSight, isListAsked]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={load} />;
   return (
     <div ref={sign} className={css.next}>
