@@ -77,14 +77,17 @@ test('a technician’s work order is started once and ended once, though the ser
   expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
 });
 
-test('a technician enters a journey, the same for a helper, and by a scan the very piece that was built in', async () => {
+async function startWorkOrder() {
   await till.reload();
   await till.tapText('Radni nalozi');
   await till.tapIn(menu, 'main-menu-card-right-side-icon');
   await till.tap('recipient-button');
   await till.tap(/^customer-K/);
   await till.tap('start-button');
+}
 
+test('a technician enters a journey, the same for a helper, and by a scan the very piece that was built in', async () => {
+  await startWorkOrder();
   await till.tap('specification-tab');
   await till.tap('add-line-button');
   await till.fill('picker-search-field', 'put');
@@ -127,12 +130,7 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
 test('what a technician couldn’t save in a cellar is named on the first page, also there, and can be gone on with', async () => {
   // The test before has just saved a line.
   await till.hasWritten();
-  await till.reload();
-  await till.tapText('Radni nalozi');
-  await till.tapIn(menu, 'main-menu-card-right-side-icon');
-  await till.tap('recipient-button');
-  await till.tap(/^customer-K/);
-  await till.tap('start-button');
+  await startWorkOrder();
   await till.tap('service-tab');
   await till.tap('add-line-button');
   await till.tap('USL-0001');
