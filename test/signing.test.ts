@@ -23,9 +23,11 @@ test('a customer signs without a connection: the receipt shows it, and the serve
 
   await till.isPrepared();
   await till.connect(false);
+  // They sign before the paper is drawn.
+  const papers = till.delayPaper();
   await till.tap('save-document-button');
   await till.tap('confirm_yes');
-  await till.sign();
+  await till.sign(papers);
   await till.tap('confirm_no');
   await till.read('PDF');
   const [receipt] = await till.tearOff();

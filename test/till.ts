@@ -65,8 +65,31 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     hasApp: () => page.waitForFunction(() => navigator.serviceWorker.controller),
     scan: (scanData: string) => scanWithTerminal(page, scanData),
 
-    /** Draws on the screen, and agrees with the signature. */
-    async sign() {
+    /** A cheap terminal takes its time for the next paper: the one after it comes first. Answers when both are there. */
+    delayPaper: () =>
+      page.evaluate(() => {
+        const { postMessage } = Worker.prototype;
+        return new Promise<void>((areThere) => {
+          let delayed: (() => void) | undefined;
+          Worker.prototype.postMessage = function (this: Worker, message, ...options: []) {
+            const send = () => postMessage.call(this, message, ...options);
+            const isDelayed = !delayed && message.order?.paper;
+            if (!isDelayed) return send();
+            delayed = send;
+            this.addEventListener(
+              'message',
+              () => {
+                this.addEventListener('message', () => setTimeout(areThere, 100), { once: true });
+                send();
+              },
+              { once: true },
+            );
+          };
+        });
+      }),
+
+    /** Draws on the screen, and agrees with the signature once this is over. */
+    async sign(meanwhile?: Promise<unknown>) {
       await tap('sign_pdf');
       const place = page.getByTestId('signature_pad');
       // Waits until the sheet has risen and stands still: a line that begins before would end beside it.
@@ -78,6 +101,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
       for (let x = 60; x < 300; x += 10) await page.mouse.move(x, pad.height / 2 + 40 * Math.sin(x / 20));
       await page.mouse.up();
       await tap('save_signature');
+      await meanwhile;
       await tap('accept_pdf');
     },
 

@@ -2,7 +2,7 @@ import MoreIcon from '@mui/icons-material/MoreVert';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Email } from '../../device/sharing/share.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useUser } from '../../session/session.ts';
@@ -145,13 +145,16 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
 /** A signature counts only together with the PDF that shows it: when that can't be made, both stay as they were. */
 function usePaper({ file, createPDFUsing, existingSignature: given }: PdfPageProps) {
   const existingSignature = given?.length ? given : undefined;
-  const [paper, setPaper] = useState({ file, signature: file && existingSignature });
+  const [paper, setPaper] = useState({ file, signature: file && existingSignature, turn: 0 });
   const [failed, setFailed] = useState(false);
+  const lastTurn = useRef(0);
   const write = async (signature?: Uint8Array): Promise<File | undefined> => {
+    const turn = ++lastTurn.current;
     setFailed(false);
     try {
       const written = await createPDFUsing?.(signature);
-      if (written) setPaper({ file: written, signature });
+      // Who signs at once gets the signed paper before the one without a signature, which must not take its place.
+      if (written) setPaper((before) => (before.turn > turn ? before : { file: written, signature, turn }));
       return written;
     } catch (error) {
       reportError(error);
