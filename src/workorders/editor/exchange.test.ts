@@ -13,6 +13,7 @@ import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { hasUnsavedHeader, headerEntries } from '../header/header.ts';
@@ -33,6 +34,7 @@ vi.mock('../../ui/dialogs/messages.tsx', () => ({
   confirmForPop: async () => true,
 }));
 vi.mock('../../ui/actions.tsx', () => ({ showActions: vi.fn() }));
+vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -60,6 +62,8 @@ let acKey: string;
 beforeEach(async () => {
   vi.clearAllMocks();
   http.send = reachable;
+  // What this device has noted of the last test's work orders: their numbers come again.
+  await localData().db.deleteFrom('keyValueStorage').execute();
   ({ acKey } = await answerOf<{ acKey: string }>(askColleague(start, { docType: type.id })));
   await addService(acKey);
   workOrder = openWorkOrder({ type, acKey });
@@ -119,6 +123,21 @@ test('what a start has sent doesn’t hide what the office writes there before t
   enterHeader(begun, { contact: 'Iva' });
   await reload(begun);
   expect([headerEntries(begun.now()), begun.now().edited]).toMatchObject([{ note: 'PAZI: plin', contact: 'Iva' }, { contact: 'Iva' }]);
+});
+
+test('whoever takes a work order with another note for the one whose start got no answer keeps what they wrote', async () => {
+  const begun = openWorkOrder({ type });
+  enterHeader(begun, { contact: 'Ana', signatory: '', note: 'Curi ventil' });
+  begun.change({ selectedCustomer: customer({ acSubject: 'K00001' }) });
+  loseAnswer('StartWorkOrder');
+  await startWorkOrder(begun);
+  const [there] = store.rows('THeMove', { where: { acNote: 'Curi ventil' } });
+  store.update('THeMove', { acKey: there?.acKey }, { acNote: 'PAZI: plin', acContactPrsn3: 'Iva' });
+  vi.mocked(showOptionPicker).mockImplementationOnce(async (_, [first]) => first);
+  await startWorkOrder(begun);
+  await reload(begun);
+  expect(begun.now()).toMatchObject({ acKey: there?.acKey, edited: { note: 'Curi ventil' } });
+  expect(headerEntries(begun.now())).toMatchObject({ contact: 'Ana', signatory: 'Iva', note: 'Curi ventil' });
 });
 
 test('whom the user leaves out stays when they have entered work meanwhile', async () => {

@@ -7,7 +7,7 @@ import { tellFailure } from '../../server/tellFailure.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { withOverlay } from '../../ui/overlay.ts';
-import { unsavedEntries } from '../header/header.ts';
+import { missingSinceStart, unsavedEntries } from '../header/header.ts';
 import { withTicks, workersWithWork } from '../header/workers.ts';
 import { doubtStoredImage } from '../lines/images/storedImages.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
@@ -53,9 +53,10 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   const header = loadedWorkOrder?.workMove;
   if (!header || header.adFieldDA) await forgetToConclude(workOrder);
   if (!header) throw new WorkOrderGone();
-  workOrder.change(({ edited: entered, loadedWorkOrder: before }) => {
+  workOrder.change((state) => {
+    const { loadedWorkOrder: before } = state;
     // What the user has changed back doesn't undo what a colleague has entered there since.
-    const edited = before ? unsavedEntries(entered, before) : entered;
+    const edited = before ? unsavedEntries(state.edited, before) : missingSinceStart(state, loadedWorkOrder);
     // Workers who have entered work meanwhile stay, also when the user has just left them out.
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
     // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.

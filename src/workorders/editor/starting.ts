@@ -40,8 +40,10 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   if (missing) return void showToast(byKey(missing));
   if (!(await checkNotStarted(workOrder))) return;
   const acKey = await settle(workOrder, () => sendStart(workOrder));
-  if (acKey) await goOnWith(workOrder, acKey);
-  else await remindIfUnreached(workOrder);
+  if (!acKey) return remindIfUnreached(workOrder);
+  // What the start has sent is the server's now, and the office may change it.
+  workOrder.change((state) => ({ edited: enteredSinceStart(state) }));
+  await goOnWith(workOrder, acKey);
 }
 
 /** After a start without an answer the user says what came of it, before they choose another customer or start it again. */
@@ -52,12 +54,9 @@ export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean
   return !!earlier && !earlier.name;
 }
 
-/**
- * Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. What the start has sent is the
- * server's now, and the office may change it.
- */
+/** Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. */
 async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
-  workOrder.change((state) => ({ acKey, triedAt: undefined, edited: enteredSinceStart(state) }));
+  workOrder.change({ acKey, triedAt: undefined });
   await noteTaken(localData().db, acKey, workOrder.place.key).catch(reportError);
   await workOrder.keep().catch(reportError);
 }

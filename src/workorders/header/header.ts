@@ -100,6 +100,15 @@ export const colleaguesEntries = ({ loadedWorkOrder, edited, known }: Entered): 
 export const enteredSinceStart = ({ edited, known }: Entered): Partial<HeaderEntries> =>
   entriesThat(edited, (name, value) => !known?.[name]?.includes(readableEntry(value)));
 
+/** The changes that a work order may lack when the answer to its start got lost. What was sent is there if its text stands in the server's: ERPs add to notes. */
+export function missingSinceStart({ edited, known }: Entered, loaded: WorkOrder): Partial<HeaderEntries> {
+  const saved = headerEntries({ loadedWorkOrder: loaded, edited: {} });
+  return entriesThat(edited, (name, value) => {
+    const text = readableEntry(value);
+    return !known?.[name]?.includes(text) || !readableEntry(saved[name]).includes(text);
+  });
+}
+
 /** The user's texts together with those of colleagues, for the user to make one of both. */
 export const withColleagues = (edited: Entered['edited'], theirs: Partial<HeaderEntries>): Entered['edited'] => ({
   ...edited,
