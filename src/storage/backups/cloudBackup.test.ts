@@ -182,6 +182,25 @@ test('what was concluded or deleted here since the last backup is neither counte
   expect(await restoredElsewhere()).toEqual([]);
 });
 
+test('what is concluded while the drafts are on their way from the cloud isn’t brought back, also when the cloud hears of it first', async () => {
+  const data = await openTestData();
+  await putText(data.db, draft('a'), 'concluded');
+  await backUpDocuments();
+  const isAsked = vi.fn();
+  http.send = async (...request) => {
+    http.send = answer;
+    const drafts = await answer(...request);
+    isAsked();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return drafts;
+  };
+  const restored = restoreDocuments();
+  await vi.waitFor(() => expect(isAsked).toHaveBeenCalled());
+  await deleteForGood(data.db, draft('a'));
+  await Promise.all([restored, backUpDocuments()]);
+  expect(await textsOn(data)).toEqual([]);
+});
+
 test('a newer version that takes the place of the one here stays in the cloud', async () => {
   const phone = await openTestData();
   await putText(phone.db, draft('a'), 'older');

@@ -23,23 +23,26 @@ interface Manner {
   inBackground?: boolean;
 }
 
-let lastUpload: Promise<unknown> = Promise.resolve();
+let last: Promise<unknown> = Promise.resolve();
+
+/** One exchange with the cloud follows the other, so that an older version never wins: neither there, nor here over what was deleted since. */
+function inTurn<T>(exchange: () => Promise<T>): Promise<T> {
+  const result = last.then(exchange);
+  last = result.catch(() => undefined);
+  return result;
+}
 
 /**
  * Copies drafts and waiting documents to the server, so that a lost device loses nobody's work: in the background what changed since the last
  * time, and all of them when the user asks for it, who may have emptied the cloud. Answers whether the server has everything now. It never
- * fails: what couldn't be sent goes with the next backup. One upload follows the other, so that an older version never wins.
+ * fails: what couldn't be sent goes with the next backup.
  */
 export function backUpDocuments({ inBackground = true }: Manner = {}): Promise<boolean> {
   const { data } = useLocalData.getState();
-  const upload = lastUpload
-    .then(() => !!data && uploadDocuments(data, { inBackground }))
-    .catch((error) => {
-      dprint('Error uploading local documents:', error);
-      return false;
-    });
-  lastUpload = upload;
-  return upload;
+  return inTurn(async () => !!data && uploadDocuments(data, { inBackground })).catch((error) => {
+    dprint('Error uploading local documents:', error);
+    return false;
+  });
 }
 
 async function uploadDocuments(data: LocalData, { inBackground }: Manner): Promise<true> {
@@ -176,15 +179,17 @@ export async function countDocumentsInCloudOnly({ inBackground = true }: Manner 
 }
 
 /** Brings the documents from the server that are missing here or older, and answers how many those were. What was deleted here stays so. */
-export async function restoreDocuments(): Promise<number> {
+export function restoreDocuments(): Promise<number> {
   const { db } = localData();
-  const answer = await handledQuery(CloudBackedUpKeyValueStorageEntriesQuery, {}, { allowRetry: true });
-  const entries = (answer.cloudBackedUpKeyValueStorageEntries ?? []).flatMap((entry) => asKeptHere(entry) ?? []);
-  return db.transaction().execute(async (transaction) => {
-    const deleted = await deletedHere(transaction);
-    let restored = 0;
-    for (const entry of entries) if (!deleted.includes(entry.id) && (await restore(transaction, entry))) restored++;
-    return restored;
+  return inTurn(async () => {
+    const answer = await handledQuery(CloudBackedUpKeyValueStorageEntriesQuery, {}, { allowRetry: true });
+    const entries = (answer.cloudBackedUpKeyValueStorageEntries ?? []).flatMap((entry) => asKeptHere(entry) ?? []);
+    return db.transaction().execute(async (transaction) => {
+      const deleted = await deletedHere(transaction);
+      let restored = 0;
+      for (const entry of entries) if (!deleted.includes(entry.id) && (await restore(transaction, entry))) restored++;
+      return restored;
+    });
   });
 }
 
