@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, type QueryKey } from '@tanstack/react-query';
 import { create } from 'zustand';
 import { memory } from '../storage/small/memory.ts';
 
@@ -22,4 +22,14 @@ function newClient() {
 export function forgetAnswers() {
   useAnswers.getState().client.clear();
   useAnswers.setState({ client: newClient() });
+}
+
+/**
+ * Shows at once what the server has just accepted: `change` makes it of what is known, if anything is. An answer that is still on its way is older,
+ * and doesn't undo that.
+ */
+export async function changeAnswer<Answer>(queryKey: QueryKey, change: (known: Answer | undefined) => Answer | undefined): Promise<void> {
+  const { client } = useAnswers.getState();
+  await client.cancelQueries({ queryKey });
+  client.setQueryData<Answer>(queryKey, change);
 }

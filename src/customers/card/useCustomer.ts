@@ -1,4 +1,4 @@
-import { useAnswers } from '../../server/answers.ts';
+import { changeAnswer, useAnswers } from '../../server/answers.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { answerKey, handledQuery, toldByCaller } from '../../server/handled.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
@@ -41,17 +41,17 @@ export async function latestCustomer(acSubject: string, isAwaited = () => true):
   }
 }
 
-/** The customer as the server last said, and with what it has accepted since. */
-export const knownCustomer = (code: string) =>
-  useAnswers.getState().client.getQueryData<{ singleTHeSetSubj: Customer | null }>(keyOf(code))?.singleTHeSetSubj;
+type KnownCustomer = { singleTHeSetSubj: Customer | null };
 
-/** Shows at once what the server has accepted, and then what it has by now. A loading that began before doesn't undo it. */
+/** The customer as the server last said, and with what it has accepted since. */
+export const knownCustomer = (code: string) => useAnswers.getState().client.getQueryData<KnownCustomer>(keyOf(code))?.singleTHeSetSubj;
+
+/** Shows at once what the server has accepted, and then what it has by now. */
 export async function showChange(code: string, change: Change) {
-  const { client } = useAnswers.getState();
-  await client.cancelQueries({ queryKey: keyOf(code) });
-  const customer = knownCustomer(code);
-  if (customer) client.setQueryData(keyOf(code), { singleTHeSetSubj: change(customer) });
-  void client.invalidateQueries({ queryKey: keyOf(code) });
+  await changeAnswer<KnownCustomer>(keyOf(code), (known) =>
+    known?.singleTHeSetSubj ? { singleTHeSetSubj: change(known.singleTHeSetSubj) } : known,
+  );
+  void reloadCustomer(code);
 }
 
 /** Asks again for all that the server didn't answer, the debts too. */

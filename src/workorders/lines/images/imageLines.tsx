@@ -49,7 +49,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
     const answer = await sending;
     const { acKey: acLnkKey = null, anKey = null } = answer.addWorkOrderImage ?? {};
     const saved = { acLnkKey, anKey, acName: description };
-    if (picture) keepStoredImage(saved, picture);
+    if (picture) await keepStoredImage(saved, picture);
     return saved;
   },
   /** Descriptions are often empty, so the picture itself tells. */

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { useAnswers } from '../../../server/answers.ts';
 import { useServer } from '../../../server/environment.ts';
 import { http } from '../../../server/transport.ts';
 import { memory } from '../../../storage/small/memory.ts';
-import { loadImage } from './storedImages.ts';
+import { keepStoredImage, loadImage, storedImage } from './storedImages.ts';
 
 test.each([
   ['the token goes out in a header', [200], ['Bearer T']],
@@ -25,4 +26,20 @@ test.each([
   );
   expect(isLoaded).toBe(statuses.at(-1) === 200);
   expect(tokens).toEqual(expected);
+});
+
+test('the picture that was just sent stays, also when the one before it comes late', async () => {
+  useServer.setState({ basePath: 'https://company.example' });
+  memory.set('auth_token', 'T');
+  const { client } = useAnswers.getState();
+  const place = { acLnkKey: '26&81', anKey: 3 };
+  const old = Promise.withResolvers<Response>();
+  http.send = () => old.promise;
+  const loading = client.fetchQuery(storedImage(place)).catch(() => {});
+  const picture = new Blob(['new']);
+  await keepStoredImage(place, picture);
+  old.resolve(new Response('old'));
+  await loading;
+  await vi.waitFor(() => expect(client.isFetching()).toBe(0));
+  expect(client.getQueryData(storedImage(place).queryKey)).toBe(picture);
 });

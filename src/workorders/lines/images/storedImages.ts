@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useAnswers } from '../../../server/answers.ts';
+import { changeAnswer, useAnswers } from '../../../server/answers.ts';
 import { fileFromApi } from '../../../server/api.ts';
 import { NoAnswer } from '../../../server/failure.ts';
 import type { GetWorkOrderQuery_workOrder_workImages } from '../../../server/types.generated.ts';
@@ -11,12 +11,16 @@ type ImagePlace = Pick<ImageLine, 'acLnkKey' | 'anKey'>;
 const workOrderImageKey = ({ acLnkKey, anKey }: ImagePlace) => `${acLnkKey}-${anKey}-workOrderImage`;
 
 /** A picture of a work order. It is loaded once, and again after some minutes in which nobody has looked at it. */
-export const useStoredImage = (image: ImagePlace) =>
-  useQuery({ queryKey: [workOrderImageKey(image)], queryFn: () => loadImage(image), staleTime: Number.POSITIVE_INFINITY });
+export const storedImage = (image: ImagePlace) => ({
+  queryKey: [workOrderImageKey(image)],
+  queryFn: () => loadImage(image),
+  staleTime: Number.POSITIVE_INFINITY,
+});
+
+export const useStoredImage = (image: ImagePlace) => useQuery(storedImage(image));
 
 /** Puts a picture that was just sent in the place of the one that was there, so that it needn't be loaded. */
-export const keepStoredImage = (image: ImagePlace, content: Blob) =>
-  useAnswers.getState().client.setQueryData([workOrderImageKey(image)], content);
+export const keepStoredImage = (image: ImagePlace, content: Blob) => changeAnswer<Blob>([workOrderImageKey(image)], () => content);
 
 /** The server may have another picture under this number by now: it is loaded anew as soon as somebody looks at it. */
 export const doubtStoredImage = (image: ImagePlace) =>
