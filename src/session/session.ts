@@ -15,7 +15,7 @@ import { withOverlay } from '../ui/overlay.ts';
 import { forget, remember, remembered, type SignIn, updateRemembered } from './remembered.ts';
 import { RefreshTokenMutation } from './session.generated.ts';
 import { isTicketOnlyToken, jwtNeedsRefresh, jwtUserDomain } from './token.ts';
-import { type OwnSettings, type User, withSettings } from './user.ts';
+import { type MobileSettings, type OwnSettings, type User, withSettings } from './user.ts';
 
 /** The signed-in user with everything that is theirs. It changes as a whole or not at all. */
 export interface Session extends SignIn {
@@ -260,14 +260,20 @@ export async function fetchUser(token: string, { basePath: server }: Server): Pr
   }
 }
 
+/** The settings that may be newer here than in an answer: those that were unsent when the server was asked, and those that have changed since. */
+function settingsSince(before: User | undefined, unsent: Partial<OwnSettings> = {}): Partial<MobileSettings> | undefined {
+  const isNewer = (name: string, value: unknown) => name in unsent || value !== before?.mobileSettings?.[name as keyof MobileSettings];
+  const newer = Object.entries(currentUser()?.mobileSettings ?? {}).filter(([name, value]) => isNewer(name, value));
+  return newer.length ? Object.fromEntries(newer) : undefined;
+}
+
 /** Takes the user's newest record from the server; false when there was none to take, or the session changed meanwhile. */
 export async function reloadUser({ patience }: { patience?: number } = {}): Promise<boolean> {
   const session = currentSession();
   if (!session || session.isTicketOnly) return false;
-  // They may be on their way to the server, and not in its answer yet.
-  const changedHere = unsentSettings();
+  const unsent = unsentSettings();
   const answer = await rawSend(await userQuery(), {}, { patience });
-  const user = answer.user && withSettings(answer.user, changedHere);
+  const user = answer.user && withSettings(answer.user, settingsSince(session.user, unsent));
   if (!user) return false;
   if (user.isDeleted) {
     await showError(byKey('user_is_deleted'));

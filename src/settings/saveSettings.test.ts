@@ -5,18 +5,21 @@ import { sendSettings } from './saveSettings.ts';
 
 const onServer = { useDarkTheme: false, useListViewOnPickers: true, useOnlyShortcuts: false, language: 'it', mobileMenuV3: true };
 const sent: unknown[] = [];
-/** Runs while the server takes the settings. */
-let meanwhile = () => {};
+/** What happens between a question and its answer, once. */
+let meanwhile: { User?: () => unknown; SaveMobileSettings?: () => unknown } = {};
 
 beforeEach(async () => {
   sent.length = 0;
   http.send = async (_, request) => {
     const { operationName, variables } = JSON.parse(String(request?.body));
+    const happens = meanwhile[operationName as keyof typeof meanwhile];
+    meanwhile = {};
     if (operationName === 'User') {
+      await happens?.();
       return Response.json({ data: { user: { id: 'ana', isDeleted: false, useNewDocumentFlow: false, mobileSettings: onServer } } });
     }
     sent.push(variables.settings);
-    meanwhile();
+    await happens?.();
     return Response.json({ data: { updateMobileSettings: null } });
   };
   await signIn('token');
@@ -38,10 +41,18 @@ test('a changed setting holds at once, and over what the server says, until the 
 
 test('what the user changes while others are being saved is saved next', async () => {
   changeSettings({ useDarkTheme: true, bluetoothPrinterPrintSpeed: 2 });
-  meanwhile = () => changeSettings({ bluetoothPrinterPrintSpeed: 3 });
+  meanwhile.SaveMobileSettings = () => changeSettings({ bluetoothPrinterPrintSpeed: 3 });
   await sendSettings();
-  meanwhile = () => {};
   expect(unsentSettings()).toEqual({ bluetoothPrinterPrintSpeed: 3 });
   await sendSettings();
   expect(sent.at(-1)).toMatchObject({ useDarkTheme: true, bluetoothPrinterPrintSpeed: 3 });
+});
+
+test('an answer about the user that was on its way takes back nothing that they have changed and saved since', async () => {
+  meanwhile.User = () => {
+    changeSettings({ useDarkTheme: true });
+    return sendSettings();
+  };
+  await reloadUser();
+  expect([unsentSettings(), currentUser()?.mobileSettings]).toEqual([undefined, { ...onServer, useDarkTheme: true }]);
 });
