@@ -148,13 +148,14 @@ async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, in
  * Takes over the order as it is now. False: what was picked can't be sent like that, and the user knows why. The picking may be closed then: the order
  * can't be picked any more, or not by this user.
  */
-export async function refresh(picking: OpenPicking, movesOn?: boolean): Promise<boolean> {
-  const loading = await loadOrder(picking, movesOn);
-  if (loading === 'refused') await giveUp(picking);
-  if (loading === 'taken') await picking.close();
-  if (typeof loading === 'object') await finishBooked(picking, loading);
-  return loading === 'loaded';
-}
+export const refresh = (picking: OpenPicking, movesOn?: boolean): Promise<boolean> =>
+  picking.inTurn(async () => {
+    const loading = await loadOrder(picking, movesOn);
+    if (loading === 'refused') await giveUp(picking);
+    if (loading === 'taken') await picking.close();
+    if (typeof loading === 'object') await finishBooked(picking, loading);
+    return loading === 'loaded';
+  });
 
 /** When nothing was picked since the document that was saved after all, that is the end of the picking. */
 async function finishBooked(picking: OpenPicking, booked: Booked): Promise<void> {

@@ -36,6 +36,8 @@ export type Loading = 'loaded' | 'overtaken' | 'failed' | 'refused' | 'taken' | 
 /** Takes over what the order says now, and reserves it once more. The user knows why when it doesn't. */
 export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promise<Loading> {
   const { acKey, to, state, happen } = picking;
+  // The loading before this one may have ended it.
+  if (!picking.isOpen()) return 'failed';
   happen({ type: 'loading' });
   try {
     const { isOurs, order, lines, ...warehouses } = await askForOrder(picking);

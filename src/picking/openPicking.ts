@@ -6,6 +6,7 @@ import type { Settled } from '../offline/lostAnswers/settleTry.ts';
 import { noteTaken } from '../offline/lostAnswers/takenRecords.ts';
 import { reportError } from '../reports/reports.ts';
 import { forgoScans, refuseScan } from '../scanning/scans.ts';
+import { turns } from '../server/turns.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
@@ -30,6 +31,8 @@ interface PickedOrder {
 export interface OpenPicking extends PickedOrder {
   readonly place: DraftPlace;
   readonly state: StoreApi<Picking>;
+  /** For loading its order: an earlier loading that ends while it is being concluded would look for its document, and find it half saved. */
+  readonly inTurn: ReturnType<typeof turns>;
   isOpen(): boolean;
   /** Answers what follows from it, which the worker is told. */
   happen(event: PickingEvent): readonly Effect[];
@@ -76,6 +79,7 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
       return place;
     },
     state,
+    inTurn: turns(),
     isOpen: () => isOpen,
     happen,
     async goOnWithout(sent, loaded, { name, isChosen }) {

@@ -176,6 +176,14 @@ test('whoever throws a picking away after a lost answer reads that its document 
   expect(told()).toEqual([byKey('document_is_saved_already')]);
 });
 
+test('whoever concludes while the order is still being loaded isn’t asked about the document that is just being saved', async () => {
+  const { picking, conclude } = await orderOfFive();
+  company.faults.add({ operation: 'CheckIfDocumentIsReserved', kind: 'slow', milliseconds: 300 });
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds: 800 });
+  await Promise.all([refresh(picking), conclude(3)]);
+  expect(told()).toEqual([]);
+});
+
 test('a document without goods is not made of an order', async () => {
   const { conclude, dispatched } = await orderOfFive();
   const before = store.count('THeMove');

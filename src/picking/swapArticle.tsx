@@ -121,7 +121,7 @@ async function addToOrder({ line }: DocumentLineOutcome, replaced: number, picki
 async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
   const added = notSeen.get(picking);
   if (!added) return false;
-  const loading = await loadOrder(picking);
+  const loading = await picking.inTurn(() => loadOrder(picking));
   if (loading !== 'loaded' && loading !== 'overtaken' && typeof loading !== 'object') return;
   notSeen.delete(picking);
   const isNew = ({ id, code }: PickingLine) => !added.known.has(lineKey(id, code)) && code.trim() === added.code.trim();

@@ -5,6 +5,7 @@ import { chosenServer, goToServer, type Server, serverAt, useServer } from '../s
 import { FailedAnswer, failureText, NoAnswer } from '../server/failure.ts';
 import { byItself, endsSession, handledMutation, rawSend, session as serverSession } from '../server/handled.ts';
 import { dropPendingAnswers } from '../server/transport.ts';
+import { turns } from '../server/turns.ts';
 import { type LocalData, openLocalData, useLocalData } from '../storage/localData.ts';
 import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
@@ -40,14 +41,8 @@ export const currentSession = () => useSession.getState().session;
 export const currentUser = () => currentSession()?.user;
 export const useUser = () => useSession(({ session }) => session?.user);
 
-let lastChange: Promise<unknown> = Promise.resolve();
-
 /** One change after the other: each sees the session that the one before it left. */
-function inTurn<T>(change: () => Promise<T>): Promise<T> {
-  const result = lastChange.then(change);
-  lastChange = result.catch(() => undefined);
-  return result;
-}
+const inTurn = turns();
 
 let changesUnderWay = 0;
 

@@ -2,6 +2,7 @@ import { type ExpressionBuilder, type NotNull, sql, type Transaction } from 'kys
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { byItself, handledMutation, handledQuery, toldByCaller } from '../../server/handled.ts';
+import { turns } from '../../server/turns.ts';
 import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../../server/types.generated.ts';
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
 import { readJson } from '../../text/json.ts';
@@ -23,14 +24,8 @@ interface Manner {
   inBackground?: boolean;
 }
 
-let last: Promise<unknown> = Promise.resolve();
-
 /** One exchange with the cloud follows the other, so that an older version never wins: neither there, nor here over what was deleted since. */
-function inTurn<T>(exchange: () => Promise<T>): Promise<T> {
-  const result = last.then(exchange);
-  last = result.catch(() => undefined);
-  return result;
-}
+const inTurn = turns();
 
 /**
  * Copies drafts and waiting documents to the server, so that a lost device loses nobody's work: in the background what changed since the last

@@ -1,6 +1,7 @@
 import type { Kysely } from 'kysely';
 import { create } from 'zustand';
 import { reportError } from '../../reports/reports.ts';
+import { turns } from '../../server/turns.ts';
 import { noteCopied } from '../drafts/neverLeft.ts';
 import { refuseWhileDocumentsWait } from '../drafts/waitingDocuments.ts';
 import type { LocalData } from '../localData.ts';
@@ -42,7 +43,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   let isClosed = false;
   const lastWrites = new Set<() => Promise<unknown>>();
   /** One load follows the other: each has a large answer in memory. */
-  let lastLoad: Promise<unknown> = Promise.resolve();
+  const loadInTurn = turns();
   void navigator.storage?.persist?.().catch(reportError);
   // Phones end apps in the background without a word.
   const finishWriting = () => writers.finish();
@@ -174,11 +175,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
       return () => void lastWrites.delete(write);
     },
 
-    load(table, records, { all } = {}) {
-      const loaded = lastLoad.then(() => loadInSlices(table, records, all));
-      lastLoad = loaded.catch(() => undefined);
-      return loaded;
-    },
+    load: (table, records, { all } = {}) => loadInTurn(() => loadInSlices(table, records, all)),
 
     tryImport: (bytes) => alone((file) => file.ask('tryImport', bytes)),
     replaceByImport: () =>
