@@ -30,9 +30,17 @@ test('whatever gets lost on the way, a document is created, has each of its file
   await files.filter({ hasText: 'Datoteka je prevelika' }).filter({ hasText: 'otpremnica.pdf' }).waitFor();
   expect(await files.filter({ hasText: 'Spremljena' }).count()).toBe(1);
 
+  const readBack = Promise.withResolvers<void>();
+  await page.route('**/graphql', async (route) => {
+    if (route.request().postData()?.includes('"getTMnDocument"')) await readBack.promise;
+    await route.continue();
+  });
   await page.getByTestId('document-tab').click();
   await page.getByTestId('save_changes').click();
   await expect.poll(() => files.filter({ hasText: 'Spremljena' }).count()).toBe(3);
+  // Its first step only the server knows.
+  expect(await page.getByTestId('confirm_document').isDisabled()).toBe(true);
+  readBack.resolve();
   // The message comes up just where the next tap goes.
   await page.getByText('Dokument je spremljen').waitFor();
   await page.getByTestId('confirm_document').click();

@@ -10,20 +10,14 @@ import { decideOnOpen, needsApproval, type Verdict } from './verdict.ts';
 /** Two buttons with which the user confirms or rejects the document, in types that need approval. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
   const isStored = useDocument(document, (state) => !!idOf(state));
+  // What the server has made of a save, such as the step that was reached, counts for a verdict too.
+  const isSaving = useDocument(document, ({ saving }) => !!saving);
   if (!isStored || !needsApproval(document.type)) return null;
+  const decideBy = (verdict: Verdict) => (isSaving ? undefined : () => judge(document, verdict, close));
   return (
     <div className={css.buttons}>
-      <BigMaterialButton
-        text={byKey('reject')}
-        color="error"
-        data-testid="reject_document"
-        onClick={() => judge(document, 'reject', close)}
-      />
-      <BigMaterialButton
-        text={byKey('confirm_document')}
-        data-testid="confirm_document"
-        onClick={() => judge(document, 'confirm', close)}
-      />
+      <BigMaterialButton text={byKey('reject')} color="error" data-testid="reject_document" onClick={decideBy('reject')} />
+      <BigMaterialButton text={byKey('confirm_document')} data-testid="confirm_document" onClick={decideBy('confirm')} />
     </div>
   );
 }

@@ -160,12 +160,15 @@ test('what a document lacks is left out, and not sent as null', async () => {
   expect(Object.values(change.variables.dto)).not.toContain(null);
 });
 
-test('a save that is under way is not begun again', async () => {
-  const { document } = await opened('9000');
-  enterField(document, document.now().known?.fields[1] ?? {}, '1/1/1');
+test('a save that is under way is not begun again: the next one sends what was entered since', async () => {
+  const document = newDocument(typeOf('9000'), [new File(['1'], 'a.pdf')], []);
   asked.length = 0;
-  await Promise.all([save(document), save(document)]);
-  expect(asked.filter((operation) => operation === 'updateTMnDocument')).toHaveLength(1);
+  const first = save(document);
+  await vi.waitFor(() => expect(asked).toContain('addTMnDocument'));
+  setNote(document, 'Još nešto');
+  expect(await Promise.all([first, save(document), save(document)])).toEqual([{}, {}, { isNothing: true }]);
+  expect(asked.filter((operation) => /^(add|update)/.test(operation))).toEqual(['addTMnDocument', 'updateTMnDocument']);
+  expect(store.row('TMnDocument', { anQid: idOf(document.now()) })?.acNote).toBe('Još nešto');
 });
 
 test('what is being saved when the company changes in another window stays out of the other company', async () => {

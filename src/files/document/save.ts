@@ -43,8 +43,9 @@ export interface Saved {
   isNothing?: boolean;
 }
 
-/** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
+/** Saves a document, and then its files one after the other. A second save of the same document sends what the first one has left. */
 export async function save(document: ArchiveDocument): Promise<Saved> {
+  while (document.now().saving) await nextChange(document);
   const state = document.now();
   document.session.throwIfAborted();
   if (!canSave(state, document.type)) return { isNothing: true };
@@ -68,6 +69,14 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
     refreshDocuments();
   }
 }
+
+const nextChange = ({ store }: ArchiveDocument) =>
+  new Promise<void>((resolve) => {
+    const stop = store.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
 
 /**
  * The server fills in some fields by itself, such as the step of the approval. If it doesn't tell them, those that were sent stay. Files alone bring no
