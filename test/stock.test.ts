@@ -45,9 +45,19 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await page.keyboard.type('alat');
   expect(await search.inputValue()).toBe('alat');
   await page.goBack();
+  // Who goes back while it is saved sees it all the same.
+  await trouble({ operation: 'AttachBarcodeToIdent', kind: 'slow', milliseconds: 1500 });
   await tapText('Spremi');
+  await page.goBack();
   await article.getByText('3850001234000').waitFor();
   expect(await article.textContent()).toContain('ALR-0014');
+
+  await page.goBack();
+  await trouble({ operation: 'THeSetItemExtItemSubjByBarcodeParametrized', kind: 'slow', milliseconds: 1500 });
+  await scanWithTerminal(page, '3850009999994');
+  await page.goBack();
+  await page.getByText('Nema artikla s barkodom 3850009999994').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
 test('of two fixed assets scanned at once the last one stands on top, however late the first is found', async () => {

@@ -4,7 +4,7 @@ import { beep } from '../device/sounds.ts';
 import { CameraButton } from '../scanning/camera/CameraButton.tsx';
 import { type Barcode, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
-import { refuseScan, useScans } from '../scanning/scans.ts';
+import { forgoScans, refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
@@ -52,9 +52,11 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
   const [article, setArticle] = useState(start.article);
   const [supplier, setSupplier] = useState(start.supplier);
   const [quantity, setQuantity] = useState(1);
+  const [isSaving, setIsSaving] = useState(false);
   const { quantityDecimalPlaces: decimals } = type;
 
   const takeScan = (scanned: ScannedCode) => {
+    if (isSaving) return forgoScans([scanned.text]);
     const read = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (!read) return refuseScan(byKey('barcode_not_read'));
     beep.success();
@@ -71,7 +73,11 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
   const pickSupplier = async () => setSupplier((await open('customerPicker', { only: 'suppliers' })) ?? supplier);
   const changeQuantity = async () => setQuantity((await askQuantity({ quantity, decimals })) ?? quantity);
 
-  const save = async (owner: Article) => {
+  const save = (owner: Article) => {
+    setIsSaving(true);
+    return attach(owner).finally(() => setIsSaving(false));
+  };
+  const attach = async (owner: Article) => {
     const { acIdent } = owner;
     const added = { acIdent, acCode: code.gtin, acSubject: supplier?.acSubject ?? '', packageQuantity: quantity, adTimeChg: null };
     const { attachBarcodeToIdent: isAttached } = await handledMutation(AttachBarcodeToIdentMutation, {
@@ -91,6 +97,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
       title={byKey('adding_new_barcode_infinitive')}
       tools={<CameraButton onScan={takeScan} />}
       onClose={() => close()}
+      isSaving={isSaving}
       actions={<BigMaterialButton text={byKey('save')} onClick={article && quantity > 0 ? () => save(article) : undefined} />}
     >
       <div className={css.fields}>

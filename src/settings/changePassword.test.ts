@@ -8,11 +8,12 @@ import { changePassword } from './changePassword.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showToast: vi.fn() }));
 
-/** The passwords that the user enters in the dialog before they give up. */
+/** What the user enters in the dialog, which they close while it is being saved. */
 let entered = '';
 vi.mock('../ui/dialogs/manualInput.tsx', () => ({
-  showManualInputDialog: async (_: string, { onConfirm }: { onConfirm: (text: string) => Promise<boolean> }) =>
-    (await onConfirm(entered)) ? entered : undefined,
+  showManualInputDialog: async (_: string, { onConfirm }: { onConfirm: (text: string) => Promise<boolean> }) => {
+    await onConfirm(entered);
+  },
 }));
 
 const company = testCompany();

@@ -7,12 +7,9 @@ import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { SetPasswordMutation } from './settings.generated.ts';
 
-/** Lets the user change their password. The dialog stays until the server has taken it, or the user gives up. */
+/** Lets the user change their password. The dialog stays until the server has taken it, or the user gives up. Then it may take it all the same. */
 export async function changePassword() {
-  const changed = await showManualInputDialog(byKey('new_password'), { lines: 1, onConfirm: savePassword });
-  if (changed === undefined) return;
-  await renewSession(changed);
-  showToast(byKey('password_successfully_changed'));
+  await showManualInputDialog(byKey('new_password'), { lines: 1, onConfirm: savePassword });
 }
 
 async function savePassword(password: string): Promise<boolean> {
@@ -22,12 +19,17 @@ async function savePassword(password: string): Promise<boolean> {
   }
   try {
     const { setPassword } = await handledMutation(SetPasswordMutation, { password });
-    if (!setPassword) await showError(byKey('password_not_changed'));
-    return setPassword;
+    if (!setPassword) {
+      await showError(byKey('password_not_changed'));
+      return false;
+    }
   } catch {
     // The user has heard why.
     return false;
   }
+  await renewSession(password);
+  showToast(byKey('password_successfully_changed'));
+  return true;
 }
 
 /** The server may no longer trust tokens from before. */

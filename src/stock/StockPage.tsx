@@ -29,7 +29,7 @@ import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { type Filters, useFilters } from '../ui/lists/filters.ts';
 import type { SearchListController } from '../ui/lists/SearchList.tsx';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
+import { type PageTable, stayingHere } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { ArticleInStock } from './ArticleInStock.tsx';
 import css from './StockPage.module.css';
@@ -78,18 +78,19 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     if (!code) return;
     const searched = code.articleNumber ?? code.gtin;
     lastScan.current = scanned;
+    const isHere = stayingHere();
     // The next scan is attached to the article on the screen: it must not be one that was scanned earlier.
-    const isLast = () => lastScan.current === scanned;
+    const isWanted = () => lastScan.current === scanned && isHere();
     list.current?.search(searched);
     try {
       const found = await withOverlay(() => articleByCode(searched, { type: withAnyStock(type), company, warehouse }));
       if (!found) {
         refuseScan(byKey('no_item_found_with_barcode', searched));
-        return type.create && isLast() ? attachCode(code, { type }) : undefined;
+        return type.create && isWanted() ? attachCode(code, { type }) : undefined;
       }
       const article = await withOverlay(() => articleForPayer(found, { type, warehouse }));
       if (!article) refuseScan(byKey('no_item_found_with_code', found.acIdent));
-      else if (isLast()) frame.current?.goToDetail(article);
+      else if (isWanted()) frame.current?.goToDetail(article);
     } catch (failure) {
       refuseScan(failureText(failure));
     }
