@@ -27,6 +27,8 @@ interface EditorView {
   labels?: GatheredLabels;
   /** Ends when the lines have the payer's prices, or when these can't be had. */
   payerPrices?: Promise<void>;
+  /** A pallet is being begun. Answers whether it was. */
+  palletStart?: Promise<boolean>;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;
   /** Somebody has tried to conclude it: what is still to be chosen stands out. */

@@ -35,8 +35,18 @@ export const needsLabel = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) =>
 
 const region = (document: Pick<OpenDocument, 'now'>) => document.now().customer?.acPostNavigation?.acRegion ?? undefined;
 
-/** Begins a pallet; where the customer wants a logistic label on each, it is scanned first. Answers whether there is one now. */
-export async function startPallet(document: OpenDocument, scannedSSCC?: string): Promise<boolean> {
+/**
+ * Begins a pallet; where the customer wants a logistic label on each, it is scanned first. Answers whether there is one now. Whoever wants one while it
+ * begins gets that one.
+ */
+export function startPallet(document: OpenDocument, scannedSSCC?: string): Promise<boolean> {
+  const { view } = document;
+  const palletStart = view.getState().palletStart ?? begin(document, scannedSSCC).finally(() => view.setState({ palletStart: undefined }));
+  view.setState({ palletStart });
+  return palletStart;
+}
+
+async function begin(document: OpenDocument, scannedSSCC: string | undefined): Promise<boolean> {
   const { type, place } = document;
   const sscc = needsLabel(document) ? (scannedSSCC ?? (await scanSSCC())) : undefined;
   if (needsLabel(document) && !sscc) return false;

@@ -8,7 +8,8 @@ import { scanTaker } from './scans.ts';
 
 vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
 vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
-vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), withdrawMessage: vi.fn() }));
+vi.mock('../../../pallets/palletsOnDevice.ts', () => ({ draftsWithPallet: async () => [] }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   localData: () => ({ writer: () => ({ writeSoon() {}, async finish() {}, stop() {} }) }),
@@ -61,4 +62,26 @@ test('a price that is typed after a scan goes by the same rules, and one that th
   }
   expect(prices).toEqual([25, 10, 25, 10, 15, 15]);
   expect(vi.mocked(refuseScan).mock.calls).toEqual([['VIJAK: Najviše 20'], ['VIJAK: Najviše 20']]);
+});
+
+test('whoever scans the label of a pallet and at once what lies on it has both', async () => {
+  const label = '385910000000000999';
+  const type = {
+    ...typeWith(),
+    palletEntry: true,
+    subjectFieldForSSCCRequirementCheck: 'acFieldSb',
+    subjectFieldValueForSSCCRequirementCheck: 'SSCC',
+    defaultQuantity: 1,
+    appendToItemIfExists: true,
+    showAllItemsIgnoringWarehouse: true,
+  };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const partner = { customer: '', record: { acFieldSb: 'SSCC' } };
+  const draft = { uid: '3', warehouse: { acSubject: 'SKL' }, labelPartner: partner, items: [draftLine(bolt, { quantity: 1 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  const take = scanTaker(document);
+  take({ text: `00${label}`, symbology: 'EAN128' });
+  for (let scan = 0; scan < 2; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
+  await expect.poll(() => document.now().items.map(({ entered }) => entered.quantity)).toEqual([3]);
+  expect(document.now().pallet?.ssccCode).toBe(label);
 });

@@ -42,7 +42,7 @@ export function scanTaker(document: OpenDocument) {
     if (!code) return refuseScan(byKey('barcode_not_read'));
     if (codeIntoNote(code.gtin)) return showSnackBar(byKey('barcode_added_to_note'));
     const missing = missingBeforeLines(document);
-    if (missing?.refusal === 'start_pallet_warning' && needsLabel(document)) return void beginPallet(scanned, code.sscc);
+    if (missing?.refusal === 'start_pallet_warning' && needsLabel(document)) return void beginPallet(scanned, code);
     if (missing) return refuseScan(byKey(missing.refusal));
 
     const place = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
@@ -107,8 +107,12 @@ export function scanTaker(document: OpenDocument) {
   }
 
   /** The pallet's own label needs no second scan; any other code waits for it. */
-  async function beginPallet(scanned: ScannedCode, sscc: string | undefined) {
-    if ((await startPallet(document, sscc)) && !sscc) take(scanned);
+  async function beginPallet(scanned: ScannedCode, { sscc, gtin }: Barcode) {
+    const isItsLabel = sscc && !view.getState().palletStart;
+    const isBegun = await startPallet(document, sscc);
+    if (isItsLabel) return;
+    if (isBegun) take(scanned);
+    else forgoScans([gtin]);
   }
 
   /** The user has ended the labels of an article. */
