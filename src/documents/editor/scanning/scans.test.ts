@@ -85,3 +85,19 @@ test('whoever scans the label of a pallet and at once what lies on it has both',
   await expect.poll(() => document.now().items.map(({ entered }) => entered.quantity)).toEqual([3]);
   expect(document.now().pallet?.ssccCode).toBe(label);
 });
+
+test.each([
+  ['customer', { customer: { acSubject: 'K2' } }],
+  ['warehouse', { warehouse: { acSubject: 'MP' } }],
+])('an article that was looked up for another %s isn’t taken', async (_, changed) => {
+  vi.clearAllMocks();
+  const type = { ...typeWith(), defaultQuantity: 1, showAllItemsIgnoringWarehouse: true };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const draft = { uid: '4', customer: { acSubject: 'K1' }, warehouse: { acSubject: 'SKL' }, items: [draftLine(bolt, { quantity: 1 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  scanTaker(document)({ text: '3850001000017', symbology: 'EAN13' });
+  document.change(changed as never);
+  await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  expect(vi.mocked(refuseScan).mock.calls).toEqual([[expect.stringContaining('3850001000017')]]);
+  expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([1]);
+});

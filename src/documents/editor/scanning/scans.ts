@@ -7,12 +7,14 @@ import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
+import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar, showToast } from '../../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../../ui/navigation.tsx';
 import { lineFindings } from '../../arbitraryFields/checks.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { refuseLookUp } from '../../articlePicker/refuseLookUp.ts';
+import type { Draft } from '../../drafts/draft.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
 import { afterPick, afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
 import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
@@ -28,6 +30,10 @@ function refuse({ gtin }: Barcode, text: string): false {
   refuseScan(text.includes(gtin) ? text : `${gtin}: ${text}`);
   return false;
 }
+
+/** Whose prices an article is looked up with, and whose stock. */
+const askedFor = (draft: Draft, type: DocumentType) =>
+  [payingSubject(draft.customer), effectiveWarehouse(draft, type)?.acSubject?.trim()].join('\n');
 
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
@@ -59,7 +65,7 @@ export function scanTaker(document: OpenDocument) {
       const objection = 'article' in answer && (await objectionTo(decide(code, answer.article)));
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
       document.change(withCountedBarcode);
-      const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
+      const isForOther = askedFor(document.now(), type) !== askedFor(draft, type);
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : objection;
       const isTaken = refusal ? refuse(code, refusal) : await takeAnswer(code, answer, isHere);
       settlePrice(price, document, isTaken && 'article' in answer ? answer.article : undefined);
