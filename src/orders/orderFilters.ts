@@ -18,6 +18,8 @@ import {
 import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
+import { toldByCaller } from '../server/handled.ts';
+import { loadedHere } from '../server/loaded.ts';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -130,8 +132,9 @@ function ownOrders(
 const clerkName = (clerk: Clerk | undefined) => concat([clerk?.acName, clerk?.acSurname]);
 
 async function pickClerk(type: DocumentType): Promise<Clerk | null | undefined> {
-  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactTPaUsersQuery, {}, type);
-  const clerks = withoutNulls(tHeSetSubjContact);
+  const answer = await loadedHere(() => codebookQuery(THeSetSubjContactTPaUsersQuery, {}, type, toldByCaller));
+  if (!answer) return;
+  const clerks = withoutNulls(answer.tHeSetSubjContact);
   return showOptionPicker(byKey('select_contact'), clerks, clerkName, {
     mapToSubtitle: ({ acUserId }) => acUserId?.trim(),
     showClearButton: true,

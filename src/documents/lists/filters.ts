@@ -2,8 +2,8 @@ import type { Customer } from '../../customers/customer.ts';
 import { type DeliveryMethod, deliveryMethods } from '../../customers/methods.ts';
 import type { CustomerPurpose } from '../../customers/pickers/customerFilters.ts';
 import { DepartmentsQuery } from '../../customers/places.generated.ts';
-import { handledQuery } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { loadedHere } from '../../server/loaded.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
@@ -30,8 +30,9 @@ export const pickSubject = (list: Listing, purpose: Omit<CustomerPurpose, 'type'
 export const pickWarehouse = () => open('warehousePicker');
 
 export async function pickDepartment(): Promise<Subject | null | undefined> {
-  const { tHeSetSubj } = await handledQuery(DepartmentsQuery);
-  const departments = withoutNulls(tHeSetSubj);
+  const answer = await loadedHere(() => handledQuery(DepartmentsQuery, {}, toldByCaller));
+  if (!answer) return;
+  const departments = withoutNulls(answer.tHeSetSubj);
   return showOptionPicker(byKey('pick_department'), departments, ({ acName2 }) => acName2, {
     mapToSubtitle: ({ acSubject }) => acSubject,
     showClearButton: true,
@@ -73,7 +74,7 @@ export const deliveryFilter = {
 } satisfies Partial<Filter<DeliveryValues['acDelivery'], DeliveryValues, object>>;
 
 async function pickDelivery(): Promise<DeliveryMethod | null | undefined> {
-  const methods = await loaded(() => deliveryMethods(undefined));
+  const methods = await loadedHere(() => deliveryMethods(undefined));
   if (!methods) return;
   if (methods.length) {
     return showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName ?? ' - ', {

@@ -2,13 +2,13 @@ import { newestCopy } from '../../offline/signedDocuments.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
 import { pdfFile } from '../../pdf/writing/writePdf.ts';
-import { handledQuery } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { loaded, loadedHere } from '../../server/loaded.ts';
 import type { User } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
-import { open, stayingHere } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import { printOut } from '../concluding/giveOut.ts';
@@ -37,9 +37,8 @@ export async function pdfOf(document: ListedDocument, list: Listing, fetch: Fetc
 export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
-    const isHere = stayingHere();
-    const file = await withOverlay(() => loaded(() => pdfOf(document, list, fetch)));
-    if (file && isHere()) await open('pdf', { name: document.acKey ?? '', file });
+    const file = await withOverlay(() => loadedHere(() => pdfOf(document, list, fetch)));
+    if (file) await open('pdf', { name: document.acKey ?? '', file });
   },
 });
 
@@ -55,9 +54,9 @@ export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): 
 export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
-    const isHere = stayingHere();
-    const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' });
-    if (!isHere()) return;
+    const answer = await loadedHere(() => handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, toldByCaller));
+    if (!answer) return;
+    const { signedDocument } = answer;
     if (!signedDocument?.length) return showInfo(`${byKey('no_data')}: ${byKey('document_has_no_signed_copy')}`);
     await open('pdf', { name: acKey ?? '', file: pdfFile(signedDocument, acKey ?? ''), allowDocumentActions: false });
   },
@@ -68,9 +67,8 @@ export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): Doc
   id: 'infinitive_sign_document',
   when: !!list.settings.allowSigningAfterDocumentIsSaved,
   run: async () => {
-    const isHere = stayingHere();
-    const found = await withOverlay(() => loaded(() => load(document, list, fetch)));
-    if (!found || !isHere()) return;
+    const found = await withOverlay(() => loadedHere(() => load(document, list, fetch)));
+    if (!found) return;
     const { saved, settings } = found;
     if (saved.signedCopy?.length) return showInfo(byKey('document-already-signed'));
     if (settings.type.hideAcceptedByFieldOnPrint) return showError(byKey('signature_hidden_by_field'));

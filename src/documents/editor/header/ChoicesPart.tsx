@@ -1,6 +1,6 @@
 import { type DeliveryMethod, deliveryMethods } from '../../../customers/methods.ts';
 import { fiscalGroupName, paymentTypeName } from '../../../fiscal/paymentNames.ts';
-import { loaded } from '../../../server/loaded.ts';
+import { loadedHere } from '../../../server/loaded.ts';
 import { concat } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { asTyped, toNumber, twoMeanings } from '../../../text/typed.ts';
@@ -24,7 +24,7 @@ const useWasTried = (document: OpenDocument) => useView(document, (view) => view
 // The header's choices from lists: ways of paying and of delivery, warehouses, the article that is produced.
 
 async function choosePayMethod({ now, type, change }: OpenDocument) {
-  const offered = await loaded(() => offeredPayMethods(type));
+  const offered = await loadedHere(() => offeredPayMethods(type));
   if (!offered) return;
   const picked = await showOptionPicker(byKey('select_payment_method'), offered, ({ acName }) => acName, {
     mapToSubtitle: ({ acPayMethod, acFiscalGroup, acPaymentType }) =>
@@ -36,7 +36,7 @@ async function choosePayMethod({ now, type, change }: OpenDocument) {
 }
 
 async function chooseDeliveryMethod({ now, type, change }: OpenDocument) {
-  const methods = await loaded(() => deliveryMethods(type));
+  const methods = await loadedHere(() => deliveryMethods(type));
   const picked: DeliveryMethod | undefined =
     methods &&
     (await showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName, {

@@ -3,6 +3,8 @@ import IconButton from '@mui/material/IconButton';
 import { codebookQuery, typeOnDevice } from '../../../codebooks/codebookQuery.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
 import { contactEmail } from '../../../customers/email.ts';
+import { toldByCaller } from '../../../server/handled.ts';
+import { loadedHere } from '../../../server/loaded.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
 import { concat, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -19,8 +21,11 @@ const contactsOwner = ({ customer }: Draft) => [customer?.acPayer, customer?.acS
 async function chooseContact(document: OpenDocument) {
   const acSubject = contactsOwner(document.now());
   if (!acSubject) return;
-  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type));
-  const contacts = withoutNulls(tHeSetSubjContact);
+  const answer = await loadedHere(async () =>
+    codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type), toldByCaller),
+  );
+  if (!answer) return;
+  const contacts = withoutNulls(answer.tHeSetSubjContact);
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
 
   const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);
