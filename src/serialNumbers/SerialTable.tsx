@@ -13,6 +13,9 @@ interface SerialTableProps {
   type: DocumentType;
 }
 
+/** In characters: so much of a number stands in one line even beside a date and two quantities on a phone. */
+const wholeLength = 10;
+
 /** The serial numbers of a line. */
 export const SerialTable = memo(({ article, serials, type }: SerialTableProps) => {
   const columns = serialColumns(article, type);
@@ -31,11 +34,16 @@ export const SerialTable = memo(({ article, serials, type }: SerialTableProps) =
       <tbody>
         {serials.map((serial, row) => (
           <tr key={serial.serialNumber}>
-            {columns.map(({ title, isQuantity, testId: column, cell }) => {
+            {columns.map(({ title, isQuantity, mayBreak, testId: column, cell }) => {
               const { text, testId } = cell(serial, row);
               return (
-                <td key={`${column} ${title}`} className={classes(isQuantity && css.quantity)} data-testid={testId}>
-                  {withWholeNumbers(text)}
+                <td
+                  key={`${column} ${title}`}
+                  className={classes(isQuantity && css.quantity)}
+                  style={mayBreak ? { minWidth: `${Math.min(text.trim().length, wholeLength)}ch` } : undefined}
+                  data-testid={testId}
+                >
+                  {mayBreak ? text : withWholeNumbers(text)}
                 </td>
               );
             })}

@@ -3,7 +3,7 @@ import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
-import { cutSerial, fieldName, serialFields } from './serialFields.ts';
+import { cutSerial, fieldKind, fieldName, serialFields } from './serialFields.ts';
 
 type Counted = Pick<Article, 'acSerialNo' | 'acUm' | 'acUm2' | 'anUmtoUm2' | 'acColumnNavigation'>;
 type Look = Pick<DocumentType, 'quantityDecimalPlaces' | 'prioritisePackageQuantityEntryField'>;
@@ -13,6 +13,8 @@ interface Column {
   /** Beside the other columns. */
   width: number;
   isQuantity?: boolean;
+  /** The makers' own numbers can be too long for one line. Dates and quantities never break. */
+  mayBreak?: boolean;
   testId?: string;
   /** The texts of its cells, by row. */
   cell: (serial: PickedSerial, row: number) => { text: string; testId: string };
@@ -26,9 +28,15 @@ export function serialColumns(article: Counted, type: Look): Column[] {
   const fields = serialFields(article);
   const parts = fields.map((field): Column => {
     const name = fieldName(field);
-    return { title: name, width: field.anLen, cell: ({ serialNumber }, row) => part(cutSerial(fields, serialNumber)[name] ?? '', row) };
+    const cell: Column['cell'] = ({ serialNumber }, row) => part(cutSerial(fields, serialNumber)[name] ?? '', row);
+    return { title: name, width: field.anLen, mayBreak: fieldKind(field) !== 'date', cell };
   });
-  const whole: Column = { title: byKey('serial_number'), width: fieldWidth, cell: ({ serialNumber }, row) => part(serialNumber, row) };
+  const whole: Column = {
+    title: byKey('serial_number'),
+    width: fieldWidth,
+    mayBreak: true,
+    cell: ({ serialNumber }, row) => part(serialNumber, row),
+  };
   const hasQuantity = ['K', 'O', 'P'].includes(article.acSerialNo?.trim() ?? '');
   return [...(parts.length ? parts : [whole]), ...(hasQuantity ? quantityColumns(article, type) : [])];
 }
