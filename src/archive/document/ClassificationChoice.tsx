@@ -55,12 +55,11 @@ function useSavedClassification(document: ArchiveDocument): Pick<Classification,
 }
 
 async function choose(document: ArchiveDocument) {
-  const isHere = stayingHere();
   const { type } = document;
   const state = document.now();
   const present = state.known?.document?.anClassifIcationQid;
   const all = await classifications(type.showAllDMSDocumentsForURAClassifications ? 'URA_' : '');
-  if (!all || !isHere()) return;
+  if (!all) return;
   const others = all.filter(({ anQid }) => anQid !== present);
   const picked = await showOptionPicker(byKey('select_classification'), others, ({ acType }) => acType, {
     mapToSubtitle: ({ acTypeDesc }) => acTypeDesc,

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { http } from '../../server/transport.ts';
 import { preferences } from '../../storage/small/preferences.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
-import { takeAuthLink } from './connectedAccounts.tsx';
+import { panes } from '../../ui/layers.ts';
+import { openConnectedAccounts, takeAuthLink } from './connectedAccounts.tsx';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showInfo: vi.fn(), showToast: vi.fn() }));
 
@@ -37,4 +38,12 @@ test('a ticket that nobody waits for links nothing, and other links are left to 
 test('a link that signs somebody in waits for nobody else while a user is signed in', async () => {
   expect(await takeAuthLink('https://app.example/login?token=t')).toBe(true);
   expect(said()).toEqual(['sign_out_before_link']);
+});
+
+test('accounts that come after the user has gone back open no dialog, which would wait for an answer', async () => {
+  http.send = async () => {
+    panes.left++;
+    return Response.json({ data: { myExternalIdentities: [] } });
+  };
+  await openConnectedAccounts();
 });

@@ -11,6 +11,7 @@ import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../../ui/dialogs/dialogs.tsx';
 import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
 import { loadExternalAuthProviders } from '../signIn/entrances.ts';
@@ -27,8 +28,9 @@ async function linkedIdentities() {
 
 /** Shows the outside accounts with which the user can sign in, and those that they could link. */
 export async function openConnectedAccounts() {
+  const isHere = stayingHere();
   const [identities, providers] = await withOverlay(() => Promise.all([linkedIdentities(), loadExternalAuthProviders()]));
-  await openDialog((close) => <ConnectedAccounts linked={identities} providers={providers} close={close} />);
+  if (isHere()) await openDialog((close) => <ConnectedAccounts linked={identities} providers={providers} close={close} />);
 }
 
 function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; providers: Provider[]; close: () => void }) {
