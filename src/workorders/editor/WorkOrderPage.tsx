@@ -11,7 +11,6 @@ import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { type ReactElement, useEffect, useState } from 'react';
 import { followPosition } from '../../device/place/position.ts';
-import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
@@ -25,7 +24,7 @@ import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { offerUnsavedEntries } from '../lines/unsavedEntries.tsx';
-import { keepLooking, loadToSee, WorkOrderGone } from './exchange.ts';
+import { keepLooking, loadFirst, WorkOrderGone } from './exchange.ts';
 import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
 import css from './WorkOrderPage.module.css';
@@ -109,7 +108,6 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   );
 }
 
-/** Loads a work order that the server has. Only then its draft, if there is one, isn't needed any more. */
 function Opening({ workOrder, close }: { workOrder: OpenWorkOrder; close: () => void }) {
   const [failure, setFailure] = useState<unknown>();
   const [tries, setTries] = useState(1);
@@ -118,14 +116,10 @@ function Opening({ workOrder, close }: { workOrder: OpenWorkOrder; close: () => 
     setFailure(undefined);
     const isHere = stayingHere();
     const offer = async () => isHere() && offerUnsavedEntries(workOrder, close);
-    loadToSee(workOrder, { hideLoading: true }).then(
-      // What was entered since the start stands in the draft, and from now on elsewhere.
-      () => workOrder.unsaved.finish().then(workOrder.forget).catch(reportError).then(offer),
-      (failure) => {
-        setFailure(failure);
-        if (failure instanceof WorkOrderGone) return offer();
-      },
-    );
+    loadFirst(workOrder).then(offer, (failure) => {
+      setFailure(failure);
+      if (failure instanceof WorkOrderGone) return offer();
+    });
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress aria-label={byKey('loading')} />;

@@ -8,6 +8,7 @@ import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
+import { getText } from '../../storage/drafts/keyValues.ts';
 import { selectToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
@@ -20,7 +21,7 @@ import { hasUnsavedHeader, headerEntries } from '../header/header.ts';
 import { deleteLine, saveWorkOrderLine } from '../lines/enterLines.ts';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { endWorkOrder } from './ending.ts';
-import { reload } from './exchange.ts';
+import { loadFirst, reload } from './exchange.ts';
 import { menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder } from './openWorkOrder.ts';
 import { saveHeader } from './saving.ts';
@@ -138,6 +139,17 @@ test('whoever takes a work order with another note for the one whose start got n
   await reload(begun);
   expect(begun.now()).toMatchObject({ acKey: there?.acKey, edited: { note: 'Curi ventil' } });
   expect(headerEntries(begun.now())).toMatchObject({ contact: 'Ana', signatory: 'Iva', note: 'Curi ventil' });
+});
+
+test('what was typed while a work order was being started is still in its draft when the user leaves before it is loaded', async () => {
+  const begun = openWorkOrder({ type });
+  begun.change({ selectedCustomer: customer({ acSubject: 'K00001' }) });
+  await startWorkOrder(begun);
+  enterHeader(begun, { note: 'Zamijenjen ventil' });
+  const loading = loadFirst(begun);
+  await begun.close();
+  await loading;
+  expect(await getText(localData().db, begun.place)).toContain('Zamijenjen ventil');
 });
 
 test('whom the user leaves out stays when they have entered work meanwhile', async () => {

@@ -1,4 +1,5 @@
 import { triedAtAfter } from '../../offline/lostAnswers/tries.ts';
+import { reportError } from '../../reports/reports.ts';
 import { FailedAnswer, isSilence, StaleAnswer } from '../../server/failure.ts';
 import { handledQuery, type QueryOptions, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
@@ -71,6 +72,17 @@ export async function loadToSee(workOrder: OpenWorkOrder, options?: QueryOptions
   const header = await reload(workOrder, options);
   for (const image of withoutNulls(workOrder.now().loadedWorkOrder?.workImages)) void doubtStoredImage(image);
   return header;
+}
+
+/**
+ * Loads a work order whose page has just opened. Then its draft, if there is one, isn't needed any more: what was entered since the start is kept
+ * elsewhere from now on. A user who has left meanwhile finds it in the draft.
+ */
+export async function loadFirst(workOrder: OpenWorkOrder): Promise<void> {
+  await loadToSee(workOrder, { hideLoading: true });
+  const { loadedWorkOrder, edited } = workOrder.now();
+  if (!loadedWorkOrder && Object.keys(edited).length) return;
+  await workOrder.unsaved.finish().then(workOrder.forget).catch(reportError);
 }
 
 /**
