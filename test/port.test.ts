@@ -2,14 +2,26 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { appears, askServer, openApp, reads, signIn, trouble, troublesToCome } from './app.ts';
 
-test('a boat’s length that was just typed is there after the phone’s back key', async () => {
+test('a boat’s length that was just typed is there after the phone’s back key, and nobody is asked for a boat any more', async () => {
   const page = await openApp();
   await signIn(page, 'demo');
   await page.getByText('Računi', { exact: true }).click();
   const card = page.getByTestId('document-type-button-3500');
   await card.getByText('Račun za vez').click();
+  await page.getByTestId('berth-customer').click();
+  const isBack = Promise.withResolvers<void>();
+  await page.route('**/graphql', async (route) => {
+    if (route.request().postData()?.includes('"VOPSetBoatNames"')) await isBack.promise;
+    await route.continue();
+  });
+  const boats = page.waitForResponse((response) => !!response.request().postData()?.includes('"VOPSetBoatNames"'));
+  // They have several.
+  await page.getByTestId('customer-D0008').click();
   await page.getByTestId('boat-length-field').fill('12,5');
   await page.goBack();
+  await card.waitFor();
+  isBack.resolve();
+  await boats;
   await card.getByLabel('Nedovršeno').click();
   await appears(page, 'drafts-page');
   await page.getByTestId(/^draft-/).click();

@@ -7,7 +7,7 @@ import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { OptionRow, showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { open } from '../ui/navigation.tsx';
+import { open, stayingHere } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { VOPSetBoatNamesQuery as BoatsQuery } from './codebooks.generated.ts';
 import { endCustomer } from './issuedInvoice.ts';
@@ -24,11 +24,12 @@ export async function chooseBoat(invoice: OpenInvoice): Promise<void> {
   const { customer } = invoice.now();
   const code = customer?.acSubject;
   if (!code || code === endCustomer || isOneOff(customer)) return chooseFromAllBoats(invoice);
+  const isHere = stayingHere();
   const { vOpSetBoatNames } = await handledQuery(BoatsQuery, { subject: code });
   const boats = withoutNulls(vOpSetBoatNames);
   const [first, second] = boats;
   // Somebody else may have been chosen meanwhile.
-  if (!first || invoice.now().customer !== customer) return;
+  if (!first || !isHere() || invoice.now().customer !== customer) return;
   if (!second) return setBoat(invoice, first);
   let wantsOther = false;
   const chosen = await showOptionPicker(byKey('select_boat'), boats, ({ acBoatName }) => acBoatName, {

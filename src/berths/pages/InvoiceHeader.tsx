@@ -16,7 +16,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { Deletable } from '../../ui/rows/Deletable.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
@@ -136,8 +136,9 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 }
 
 async function chooseLocation(invoice: OpenInvoice) {
+  const isHere = stayingHere();
   const answer = await loaded(() => fromOffers(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true })));
-  if (!answer) return;
+  if (!answer || !isHere()) return;
   const locations = withoutNulls(answer.vOPSetDepts);
   if (!locations.length) return showError(byKey('no_locations_found'));
   const location = await showOptionPicker(byKey('select_location'), locations, ({ acSubject }) => acSubject?.trim() || ' - ');
@@ -147,8 +148,9 @@ async function chooseLocation(invoice: OpenInvoice) {
 }
 
 async function choosePayMethod(invoice: OpenInvoice) {
+  const isHere = stayingHere();
   const methods = await loaded(() => fromOffers(() => payMethods(undefined, { fromMemory: true })));
-  if (!methods) return;
+  if (!methods || !isHere()) return;
   if (!methods.length) return showError(byKey('no_payment_methods_found'));
   const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method'), methods, ({ acName }) => acName);
   if (payMethod?.acPayMethod) invoice.change({ payMethod });
