@@ -36,7 +36,26 @@ test('a device is received by its label, and neither its report nor its picture 
   await tap('gas-report-button');
   expect(await page.getByLabel('Tlak').inputValue()).toBe('21,5');
   await tap('spremi');
+  // What comes while the server gets a line would be lost with its form.
+  let isOver = Promise.withResolvers<void>();
+  await page.route('**/graphql', async (route) => {
+    if (/"AddWorkOrder(Reception|Service)"/.test(route.request().postData() ?? '')) await isOver.promise;
+    await route.continue();
+  });
   await tap('save-button');
+  await scanWithTerminal(page, '010385910000001621PB25', 'EAN128');
+  await page.getByText('Skenirajte ga ponovno').waitFor();
+  isOver.resolve();
+  await tap('service-tab');
+  await tap('add-line-button');
+  await tap('USL-0001');
+  const quantity = page.getByTestId('quantity-field');
+  await quantity.fill('2');
+  isOver = Promise.withResolvers<void>();
+  await quantity.press('Enter');
+  await page.keyboard.type('5');
+  expect(await quantity.inputValue()).toBe('2');
+  isOver.resolve();
 
   await tap('images-tab');
   await tap('add-line-button');

@@ -70,7 +70,7 @@ function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
 
   return (
     <DialogFrame title={byKey('new_customer')} onClose={() => close()} isSaving={isSaving}>
-      <Form onSubmit={save}>
+      <Form onSend={save}>
         {!type?.customerCodeIsGenerated && (
           <TextField label={byKey('code')} autoFocus rules={{ required: true, max: 27 }} onChange={(code) => change({ code })} />
         )}

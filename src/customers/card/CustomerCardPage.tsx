@@ -109,7 +109,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
             <ErrorBox text={failureText(error)} details={[[byKey('customer_partly_known')]]} onRetry={retryFailed} />
           )}
           {edits.customer ? (
-            <BasicDataForm ref={form} edit={edits.customer} type={type} onValidity={setIsValid} onSubmit={save} />
+            <BasicDataForm ref={form} edit={edits.customer} type={type} onValidity={setIsValid} onSend={save} />
           ) : (
             <BasicData customer={customer} type={type} />
           )}

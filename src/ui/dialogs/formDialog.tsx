@@ -51,7 +51,7 @@ function FormDialog<Values extends object>({ title, start, fields, onConfirm, cl
       isSaving={isBusy}
       actions={<BigMaterialButton text={byKey('confirm')} onClick={confirm && (() => form.current?.requestSubmit())} />}
     >
-      <Form ref={form} onSubmit={() => confirm?.()}>
+      <Form ref={form} onSend={async () => confirm?.()}>
         {fields(values, (changes) => setValues((before) => ({ ...before, ...changes })))}
       </Form>
     </DialogFrame>

@@ -6,7 +6,9 @@ import css from './Form.module.css';
 
 interface FormProps {
   id?: string;
-  onSubmit: () => unknown;
+  onSubmit?: () => unknown;
+  /** In its place where the server gets what stands in the fields: until that has ended, they take nothing more, which would be lost with them. */
+  onSend?: () => Promise<unknown>;
   /** After every change of any field. */
   onInput?: (form: HTMLFormElement) => unknown;
   /** Many fields on a small screen: the place for a message comes with the message. */
@@ -25,11 +27,22 @@ async function askWhatIsMeant(field: HTMLInputElement, form: HTMLFormElement) {
   form.requestSubmit();
 }
 
+async function sendClosed(form: HTMLFormElement, send: () => Promise<unknown>) {
+  const { activeElement: field } = document;
+  form.inert = true;
+  try {
+    await send();
+  } finally {
+    form.inert = false;
+    if (field instanceof HTMLElement && form.contains(field)) field.focus({ preventScroll: true });
+  }
+}
+
 /**
  * A form that is sent only when all its fields are valid; else each says what is wrong, and the first of them gets the focus. Where a number can be read
  * in two ways, the user is asked.
  */
-export const Form = ({ id, onSubmit, onInput, dense, children, ref }: FormProps) => (
+export const Form = ({ id, onSubmit, onSend, onInput, dense, children, ref }: FormProps) => (
   <form
     ref={ref}
     id={id}
@@ -41,7 +54,8 @@ export const Form = ({ id, onSubmit, onInput, dense, children, ref }: FormProps)
       const form = event.currentTarget;
       if (!form.checkValidity()) return form.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
       const doubtful = form.querySelector<HTMLInputElement>('input[data-doubtful]');
-      return doubtful ? askWhatIsMeant(doubtful, form) : onSubmit();
+      if (doubtful) return askWhatIsMeant(doubtful, form);
+      return onSend ? sendClosed(form, onSend) : onSubmit?.();
     }}
   >
     {children}

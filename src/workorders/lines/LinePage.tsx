@@ -116,7 +116,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close, .
           dense
           ref={form}
           onInput={(fields) => fields.checkValidity()}
-          onSubmit={async () => (await save()) && end(anotherFollows.current ? entry : undefined)}
+          onSend={async () => (await save()) && end(anotherFollows.current ? entry : undefined)}
         >
           <kind.Fields
             entry={entry}

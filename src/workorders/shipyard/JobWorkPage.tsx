@@ -105,7 +105,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
         </>
       }
     >
-      <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={save}>
+      <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSend={save}>
         <DateField
           label={byKey('date')}
           value={entries.day}

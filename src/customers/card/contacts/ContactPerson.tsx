@@ -24,7 +24,7 @@ interface ContactPersonProps {
   onEdit: () => unknown;
   onCancel: () => unknown;
   /** Runs what saves the changes. */
-  onFinish: (save: () => Promise<boolean>) => unknown;
+  onFinish: (save: () => Promise<boolean>) => Promise<unknown>;
 }
 
 /** Somebody who works at a customer's, and how to reach them. */
@@ -51,7 +51,7 @@ export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }
     >
       {edit ? (
         <div className={css.form}>
-          <Form ref={form} onInput={(changed) => setIsValid(changed.checkValidity())} onSubmit={() => onFinish(save)}>
+          <Form ref={form} onInput={(changed) => setIsValid(changed.checkValidity())} onSend={() => onFinish(save)}>
             {(['acName', 'acSurname', 'acFunction'] as const).map((field) => (
               <TextField
                 key={field}

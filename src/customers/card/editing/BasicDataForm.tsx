@@ -25,7 +25,7 @@ interface BasicDataFormProps {
   edit: Edit<CustomerData>;
   type: DocumentType;
   onValidity: (isValid: boolean) => void;
-  onSubmit: () => unknown;
+  onSend: () => Promise<unknown>;
   ref: Ref<HTMLFormElement>;
 }
 
@@ -33,7 +33,7 @@ interface BasicDataFormProps {
 const ifChanged = (start: string, rules: Rules) => (text: string) => (text.trim() === start ? undefined : validate(rules, text.trim()));
 
 /** The customer's data, to be changed. */
-export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubmit, ref }: BasicDataFormProps) {
+export function BasicDataForm({ edit: { start, store }, type, onValidity, onSend, ref }: BasicDataFormProps) {
   const { acWayOfSale, acPayer, anClerk, acPayMethod } = useStore(
     store,
     useShallow(({ acWayOfSale, acPayer, anClerk, acPayMethod }) => ({ acWayOfSale, acPayer, anClerk, acPayMethod })),
@@ -68,7 +68,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
     <>
       <SettingsTitle title={byKey('basic_data')} />
       <div className={css.form}>
-        <Form ref={ref} onInput={(form) => onValidity(form.checkValidity())} onSubmit={onSubmit}>
+        <Form ref={ref} onInput={(form) => onValidity(form.checkValidity())} onSend={onSend}>
           <TextField
             label={byKey('name')}
             data-testid="customer_name"

@@ -1,7 +1,7 @@
 import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
 import { parseBarcode, serialNumberOn } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
-import { refuseScan, useScans } from '../../../scanning/scans.ts';
+import { forgoScans, refuseScan, useScans } from '../../../scanning/scans.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { useUser } from '../../../session/session.ts';
 import { isAlike, truthy } from '../../../text/strings.ts';
@@ -120,6 +120,8 @@ function DeviceFields({ serialNumber, onChange, workOrder, ensureSaved }: Device
   const { type } = workOrder;
   const { jsonSchema, uISchema } = useUser()?.companySettings?.workOrderItemsAdditionalReportData ?? {};
   const readLabel = (scanned: ScannedCode) => {
+    // The server is getting the line as it stands there.
+    if (workOrder.now().settling) return forgoScans([scanned.text]);
     const label = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (label) onChange(serialNumberOn(label));
     else refuseScan(byKey('barcode_not_read'));
