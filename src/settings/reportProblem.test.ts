@@ -9,8 +9,10 @@ import { reportProblem } from './reportProblem.ts';
 const description = 'Krivi zbroj';
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), confirm: vi.fn() }));
 vi.mock('../ui/dialogs/manualInput.tsx', () => ({
-  showManualInputDialog: async (_: string, { onConfirm }: { onConfirm: (text: string) => Promise<boolean> }) =>
-    (await onConfirm(description)) ? description : undefined,
+  // The user closes it while the report is being sent.
+  showManualInputDialog: async (_: string, { onConfirm }: { onConfirm: (text: string) => Promise<boolean> }) => {
+    await onConfirm(description);
+  },
 }));
 vi.mock('../files/databaseCopy.ts', () => ({
   databaseCopy: async () => ({ data: [80, 75], name: 'db.zip', contentType: 'application/zip', maxDim: 0, publicImage: false }),

@@ -9,14 +9,13 @@ import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { confirm, showError, showToast } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 
-/** Sends support what the user has to say, together with the data of this device. */
+/** Sends support what the user has to say, together with the data of this device. They may close the dialog meanwhile, and read all the same that it is sent. */
 export async function reportProblem() {
-  const reported = await showManualInputDialog(byKey('report_a_problem'), {
+  await showManualInputDialog(byKey('report_a_problem'), {
     hint: byKey('report_a_problem_hint'),
     bottomText: byKey('report_a_problem_hint_under_title'),
     onConfirm: sendReport,
   });
-  if (reported !== undefined) showToast(byKey('problem_successfully_reported'));
 }
 
 async function sendReport(description: string): Promise<boolean> {
@@ -27,7 +26,8 @@ async function sendReport(description: string): Promise<boolean> {
   const report = { file: { ...file, description, isProblemSubmission: true } };
   try {
     const { createSavedFile } = await handledMutation(AddSavedFileMutation, report, { allowRetry: true, showUserHandlableErrors: true });
-    if (!createSavedFile) await showError(byKey('unknown_error_occurred'));
+    if (createSavedFile) showToast(byKey('problem_successfully_reported'));
+    else await showError(byKey('unknown_error_occurred'));
     return createSavedFile !== null;
   } catch {
     // The user has heard of it, and didn't want to try again.
