@@ -44,8 +44,9 @@ test('what the user does to files while they are read again stays', () => {
   const since = [first, { ...second, isRemoved: true }, discarded, newFile(scan('nova.pdf'))];
   const after = withServerFiles(
     since,
-    [first, second, discarded],
-    [onServer(3, 'c.pdf', 1), onServer(2, 'b.pdf', 1), onServer(1, 'a.pdf', 1)],
+    // The last one was deleted since, and the answer is older.
+    [first, second, discarded, stored(4)],
+    [onServer(3, 'c.pdf', 1), onServer(2, 'b.pdf', 1), onServer(1, 'a.pdf', 1), onServer(4, 'd.pdf', 1)],
   );
   expect(after.map(({ name, isRemoved }) => `${name} ${!!isRemoved}`)).toEqual([
     'c.pdf false',

@@ -93,7 +93,8 @@ export function withServerFiles(
   onServer: readonly ServerFile[],
 ): DocumentFile[] {
   const changed = files.filter((file) => !before.includes(file));
-  const others = onServer.filter(({ anQid }) => !changed.some((file) => file.anQid === anQid));
+  const deleted = before.filter(({ id }) => !files.some((file) => file.id === id));
+  const others = onServer.filter(({ anQid }) => ![...changed, ...deleted].some((file) => file.anQid === anQid));
   return [...others.map(fileOf), ...changed];
 }
 
