@@ -34,18 +34,25 @@ interface PdfViewer extends HTMLEmbedElement {
 }
 
 let viewer: PdfViewer | undefined;
+let last: Promise<unknown> = Promise.resolve();
 
-/** Prints a PDF with the system's own dialog. False when the browser can't do that: those of phones print pages only. */
-export async function printPdfFile(file: File): Promise<boolean> {
-  // Nothing tells when a PDF has gone to the printer, so its viewer stays until the next one comes.
-  viewer?.remove();
+/** Prints a PDF with the system's own dialog, one after the other. False when the browser can't do that: those of phones print pages only. */
+export function printPdfFile(file: File): Promise<boolean> {
+  const printed = last.then(() => printNow(file));
+  last = printed.catch(() => undefined);
+  return printed;
+}
+
+async function printNow(file: File): Promise<boolean> {
   const opened: PdfViewer = document.createElement('embed');
-  viewer = opened;
   opened.type = 'application/pdf';
   opened.src = URL.createObjectURL(file);
   place(opened);
   const isReady = !!opened.postMessage && (await hasRead(opened));
   URL.revokeObjectURL(opened.src);
+  // Nothing tells when a PDF has gone to the printer, so its viewer stays until the next one has been read.
+  viewer?.remove();
+  viewer = opened;
   if (isReady) opened.postMessage?.({ type: 'print' }, '*');
   return isReady;
 }
