@@ -43,10 +43,10 @@ test.each([
   expect(await selectEntries(db, { context: 'last_pallet' }).execute()).toEqual([]);
 });
 
-test('whoever would leave bills behind that the server lacks reads so, and can stay', async () => {
+test('whoever would leave bills behind that the server lacks reads so, once for several taps, and can stay', async () => {
   const { db } = await openTestData();
   await putText(db, { context: 'generic_documents', key: 'bill' }, '{"isUnsavedButFinalized":true}');
-  await signOutSaved();
-  expect(confirm).toHaveBeenCalledWith(expect.stringContaining('bills_wait_for_next_sign_in'), { destructive: true });
+  await Promise.all([signOutSaved(), signOutSaved()]);
+  expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('bills_wait_for_next_sign_in'), { destructive: true });
   expect(currentSession()).toBeDefined();
 });

@@ -35,7 +35,22 @@ export async function switchUser(others: string[]) {
   if (userName) await signOutSaved({ userName });
 }
 
-export async function signOutSaved({ isCertain = true, ...next }: { isCertain?: boolean; userName?: string } = {}) {
+interface Leaving {
+  isCertain?: boolean;
+  userName?: string;
+}
+
+let leaving: Promise<void> | undefined;
+
+/** Who taps again while the bills are being counted is asked once. */
+export function signOutSaved(how: Leaving = {}): Promise<void> {
+  leaving ??= askAndSignOut(how).finally(() => {
+    leaving = undefined;
+  });
+  return leaving;
+}
+
+async function askAndSignOut({ isCertain = true, ...next }: Leaving) {
   const bills = await countWaitingBills();
   const reasons = [unsavedQuestion(), bills ? byKey('bills_wait_for_next_sign_in', bills) : undefined].filter(truthy);
   const question = [...reasons, byKey('are_you_sure_you_want_to_log_out')].join('\n\n');
