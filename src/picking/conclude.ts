@@ -161,8 +161,9 @@ export const refresh = (picking: OpenPicking, movesOn?: boolean): Promise<boolea
 async function finishBooked(picking: OpenPicking, booked: Booked): Promise<void> {
   const { isOurs } = booked;
   const isOver = !isLeft(picking);
-  if (isOver && isOurs) await letGo(picking);
+  // From here on it takes no more: a scan that came before the server's next answer would get lost.
   if (isOver) await forgetDraft(picking);
+  if (isOver && isOurs) await letGo(picking);
   await giveOutBooked(picking, booked);
   if (isOver || isOurs) return;
   await picking.close();

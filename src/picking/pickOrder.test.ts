@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
 import type { THeOrderItem } from '../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
+import type { Barcode } from '../scanning/codes/barcode.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
 import { type DocumentTypePair, documentTypes } from '../session/user.ts';
@@ -37,7 +38,7 @@ vi.mock('../storage/localData.ts', async (original) => ({
 vi.stubGlobal('navigator', { onLine: true });
 
 const company = testCompany();
-connectTo(company);
+const asked = connectTo(company);
 const { store } = company;
 let disk: Files;
 
@@ -239,11 +240,15 @@ test("a bill that needs the till's own code is refused before anything is picked
   expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('picked_bill_needs_the_till'));
 });
 
-test('an order is free for others when its picking turns out to be concluded', async () => {
-  const { conclude, reserveForMarko, dispatched } = await orderOfFive();
+test('an order is free for others when its picking turns out to be concluded, and nothing more is picked meanwhile', async () => {
+  const { picking, conclude, reserveForMarko, dispatched } = await orderOfFive();
   loseAnswer('CreateMoveFromAnotherDocument');
   await conclude(2);
-  await conclude(2);
+  company.faults.add({ operation: 'UnreserveDocument', kind: 'slow', milliseconds: 300 });
+  const isKnown = refresh(picking);
+  await expect.poll(() => asked.at(-1)).toBe('UnreserveDocument');
+  expect(picking.happen({ type: 'scan', code: { gtin: '1' } as Barcode })).toEqual([{ type: 'tooLate', code: '1' }]);
+  await isKnown;
   expect(dispatched()).toBe(2);
   expect(await reserveForMarko()).toBe(true);
 });
