@@ -26,11 +26,7 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
   const { data, error, refetch, isLoading } = useAnswer(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID });
   const attachments = withoutNulls(data?.tHeDocs);
 
-  const add = async () =>
-    attach(await pickAnyFiles(), acPhoneUID, () => {
-      document.markAsOwn();
-      return refetch();
-    });
+  const add = async () => attach(await pickAnyFiles(), document, refetch);
   const remove = async (anQId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
     await detach(anQId, acPhoneUID);

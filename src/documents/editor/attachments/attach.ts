@@ -11,6 +11,7 @@ import {
 import { inThisSession, thisSession } from '../../../server/transport.ts';
 import { holdUnsaved } from '../../../ui/unsaved.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
+import type { OpenDocument } from '../openDocument.ts';
 
 /** The numbers of the files that the document of this name has. */
 async function attached(acPhoneUID: string) {
@@ -18,15 +19,21 @@ async function attached(acPhoneUID: string) {
   return tHeDocs?.flatMap((entry) => entry?.anQid ?? []) ?? [];
 }
 
-/** Adds files to the document of this name, each once. One that is refused holds up no other: the user has read why. `onAdded` follows each. */
-export async function attach(files: readonly File[], acPhoneUID: string, onAdded: () => unknown): Promise<void> {
+/** Adds files to a document, each once. One that is refused holds up no other: the user has read why. `onAdded` follows each. */
+export async function attach(
+  files: readonly File[],
+  { now, markAsOwn }: Pick<OpenDocument, 'now' | 'markAsOwn'>,
+  onAdded: () => unknown,
+): Promise<void> {
+  // Who goes back while they are on their way is asked whether to keep the document.
+  if (files.length) markAsOwn();
   const missing = new Set(files);
   const release = holdUnsaved(() => (missing.size ? { name: [...missing].map(({ name }) => name).join(', ') } : undefined));
   const added = (file: File) => {
     missing.delete(file);
     return onAdded();
   };
-  await attachEach(files, acPhoneUID, added).finally(release);
+  await attachEach(files, now().uid ?? '', added).finally(release);
 }
 
 async function attachEach(files: readonly File[], acPhoneUID: string, onAdded: (file: File) => unknown): Promise<void> {
