@@ -4,11 +4,13 @@ import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { openDocument } from '../openDocument.ts';
+import { showLabelsDialog } from './LabelsDialog.tsx';
 import { scanTaker } from './scans.ts';
 
 vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
 vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
 vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), withdrawMessage: vi.fn() }));
+vi.mock('./LabelsDialog.tsx', () => ({ showLabelsDialog: vi.fn() }));
 vi.mock('../../../pallets/palletsOnDevice.ts', () => ({ draftsWithPallet: async () => [] }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -100,4 +102,18 @@ test.each([
   await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
   expect(vi.mocked(refuseScan).mock.calls).toEqual([[expect.stringContaining('3850001000017')]]);
   expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([1]);
+});
+
+test('who taps twice to end the labels of an article, since the company’s rules take their time, has it once', async () => {
+  const type = { ...typeWith(['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR', { jSValue: "''" }]), appendToItemIfExists: true };
+  const { number: _, ...line } = draftLine(article(), { quantity: 1 });
+  const draft = { uid: '5', warehouse: { acSubject: 'SKL' }, items: [] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  vi.mocked(showLabelsDialog).mockImplementation(async (_document, _take, goOn) => {
+    await Promise.all([1, 2].map(() => goOn({ do: 'enter', line })));
+    return true;
+  });
+  scanTaker(document)({ text: '10L-2026', symbology: 'EAN128' });
+  await expect.poll(() => document.view.getState().labels).toBeUndefined();
+  await vi.waitFor(() => expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([1]));
 });

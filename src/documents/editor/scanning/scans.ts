@@ -123,7 +123,10 @@ export function scanTaker(document: OpenDocument) {
 
   /** The user has ended the labels of an article. */
   async function goOnByHand(decision: Decision | Gathering) {
+    const { labels } = view.getState();
     const objection = await objectionTo(decision);
+    // They have tapped twice, or scanned another label meanwhile.
+    if (view.getState().labels !== labels) return;
     if (objection) refuseScan(objection);
     else goOn(decision);
   }
