@@ -1,7 +1,9 @@
+import type { Article } from '../../articles/article.ts';
 import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
+import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { type LineChange, saveLine, withoutLines } from '../drafts/lines.ts';
 import { refusalOfReturn } from '../drafts/returnedLines.ts';
@@ -81,6 +83,13 @@ export async function pickArticleForLine(document: OpenDocument) {
   const price = beginPrice(document, picked.article.acIdent ?? '');
   await carryOut(afterPick(picked.article, picked.quantity, document), document);
   settlePrice(price, document, picked.article);
+}
+
+/** Takes an article that was tapped beside the lines, unless the user has gone on while a script of the company told the size of its packages. */
+export async function takeArticle(document: OpenDocument, picked: Article, quantity: number | undefined) {
+  const isHere = stayingHere();
+  const [article = picked] = await withPackageQuantities([picked], document.type);
+  if (isHere()) await carryOut(afterPick(article, quantity, document), document);
 }
 
 /** Deletes the lines of a card, which can stand for all lines of its article. */

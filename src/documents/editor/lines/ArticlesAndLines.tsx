@@ -1,11 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Article } from '../../../articles/article.ts';
 import { HasWayBack, InSight } from '../../../ui/frames/wayBack.tsx';
-import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import { ArticlePicker } from '../../articlePicker/ArticlePicker.tsx';
-import { carryOut } from '../actions.ts';
+import { takeArticle } from '../actions.ts';
 import { articleSource } from '../articleSource.ts';
-import { afterPick } from '../decisions.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './ArticlesAndLines.module.css';
 import { LinesTab } from './LinesTab.tsx';
@@ -14,7 +12,7 @@ const panes = ['articles', 'lines'] as const;
 
 /** The articles to choose from, and beside them the lines: the user swipes from one to the other. */
 export function ArticlesAndLines({ document }: { document: OpenDocument }) {
-  const { type, view } = document;
+  const { view } = document;
   // Drawn again when something is entered: what the document has already is marked.
   useDraft(document, (draft) => draft.items);
   useDraft(document, (draft) => draft.customer);
@@ -26,8 +24,7 @@ export function ArticlesAndLines({ document }: { document: OpenDocument }) {
   }, [pane]);
 
   const pick = async (picked: Article, quantity?: number) => {
-    const [article = picked] = await withPackageQuantities([picked], type);
-    await carryOut(afterPick(article, quantity, document), document);
+    await takeArticle(document, picked, quantity);
     // The next article is one tap away.
     view.setState({ pane: 'articles' });
   };
