@@ -4,6 +4,7 @@ import { http } from '../server/transport.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { secrets } from '../storage/small/secrets.ts';
 import { changeSettings, currentSession, followOtherTabs, refreshToken, reloadUser, signIn, signOut } from './session.ts';
+import { signInWithCode } from './signIn/signIn.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
@@ -14,13 +15,13 @@ const token = (userId: string, claims = {}) => tokenWith({ userId, ...claims });
 const userOf = (userId: string) => ({ id: userId, userName: userId, isDeleted: false, useNewDocumentFlow: false });
 
 /** Answers by operation; a user who isn't known fails. */
-const answers: Record<string, (request: { userId: string; address: string }) => unknown> = {};
+const answers: Record<string, (request: { userId: string; address: string; variables: Record<string, string> }) => unknown> = {};
 
 beforeEach(async () => {
   http.send = async (address, request) => {
-    const { operationName } = JSON.parse(String(request?.body));
+    const { operationName, variables } = JSON.parse(String(request?.body));
     const userId = String(decodeJwtPayload(new Headers(request?.headers).get('Authorization') ?? '')?.userId);
-    const data = await answers[operationName]?.({ userId, address: String(address) });
+    const data = await answers[operationName]?.({ userId, address: String(address), variables });
     request?.signal?.throwIfAborted();
     return Response.json(data ? { data } : { errors: [{ message: 'AUTH_NOT_AUTHORIZED' }] });
   };
@@ -44,6 +45,12 @@ test('a failed sign-in as somebody else changes nothing', async () => {
   expect(await signIn(token('unknown'))).toBe(false);
   for (const tab of [{ currentSession }, await anotherTab()])
     expect(tab.currentSession()).toMatchObject({ token: token('ana'), user: { id: 'ana' }, waysBack: { main_user_token: 'way back' } });
+});
+
+test('of two colleagues who scan their cards right after each other, the second one is signed in', async () => {
+  answers.Login = ({ variables: { userNameOrEmail = '' } }) => ({ login: token(userNameOrEmail) });
+  await Promise.allSettled(['ana:1', 'ivo:1'].map(signInWithCode));
+  expect(currentSession()?.user?.id).toBe('ivo');
 });
 
 test('a token that was renewed too late belongs to nobody', async () => {

@@ -4,6 +4,7 @@ import { reportError } from '../../reports/reports.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import { dropPendingAnswers } from '../../server/transport.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showFirstPage } from '../firstPage.ts';
@@ -23,13 +24,17 @@ export async function signInToDemo() {
 
 /** A card's permanent code, or a code that joins user name and password with a colon. Anything else isn't for this page. */
 export async function signInWithCode(code: string) {
-  if (isOPLToken(code)) {
-    const permanentToken = code.slice('opl:'.length);
-    const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, { permanentToken }, { mustBeDone: true });
-    return goIn(loginWithPermanentToken);
-  }
-  const [userName, password, ...more] = code.split(':');
-  if (userName && password !== undefined && more.length === 0) await signInWithPassword(userName, password);
+  const [name, secret, ...more] = code.split(':');
+  if (!name || secret === undefined || more.length) return;
+  // Whoever shows a card now means theirs, and not that of the colleague whose sign-in is still under way.
+  dropPendingAnswers();
+  if (!isOPLToken(code)) return signInWithPassword(name, secret);
+  const { loginWithPermanentToken } = await handledMutation(
+    LoginWithPermanentTokenMutation,
+    { permanentToken: secret },
+    { mustBeDone: true },
+  );
+  await goIn(loginWithPermanentToken);
 }
 
 /** Why nobody can sign in at this address: browsers keep from an unsafe page what signing in needs. */
