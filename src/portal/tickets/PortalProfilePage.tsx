@@ -6,8 +6,9 @@ import PersonIcon from '@mui/icons-material/PersonOutlined';
 import VerifiedIcon from '@mui/icons-material/VerifiedUserOutlined';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
+import { changeAnswer } from '../../server/answers.ts';
 import { answerKey, handledMutation } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
@@ -152,7 +153,6 @@ const Hint = ({ text }: { text: string }) => <p className={css.hint}>{text}</p>;
 
 /** Whether what support writes also comes by e-mail. */
 function EmailCopies({ isOn }: { isOn: boolean }) {
-  const client = useQueryClient();
   const [isSaving, setIsSaving] = useState(false);
   const change = async (enabled: boolean) => {
     if (isSaving) return;
@@ -160,7 +160,7 @@ function EmailCopies({ isOn }: { isOn: boolean }) {
     try {
       const { portalSetEmailCopies } = await handledMutation(PortalSetEmailCopiesMutation, { enabled });
       if (portalSetEmailCopies)
-        client.setQueryData(answerKey(PortalEmailPreferencesQuery, {}), { portalEmailPreferences: portalSetEmailCopies });
+        await changeAnswer(answerKey(PortalEmailPreferencesQuery, {}), () => ({ portalEmailPreferences: portalSetEmailCopies }));
     } catch {
       // The user has heard of it, and the switch stays as it was.
     } finally {
