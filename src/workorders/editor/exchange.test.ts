@@ -15,7 +15,7 @@ import { byKey } from '../../text/texts.ts';
 import { showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { hasUnsavedHeader, headerEntries } from '../header/header.ts';
 import { deleteLine, saveWorkOrderLine } from '../lines/enterLines.ts';
@@ -25,7 +25,7 @@ import { loadFirst, reload } from './exchange.ts';
 import { menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder } from './openWorkOrder.ts';
 import { saveHeader } from './saving.ts';
-import { startWorkOrder } from './starting.ts';
+import { resumeWorkOrder, startWorkOrder } from './starting.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({
   showInfo: vi.fn(),
@@ -36,7 +36,12 @@ vi.mock('../../ui/dialogs/messages.tsx', () => ({
 }));
 vi.mock('../../ui/actions.tsx', () => ({ showActions: vi.fn() }));
 vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
+vi.mock('../../ui/navigation.tsx', () => ({
+  open: vi.fn(),
+  canOpen: async () => true,
+  startWith: vi.fn(),
+  stayingHere: vi.fn(() => () => true),
+}));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
@@ -150,6 +155,13 @@ test('what was typed while a work order was being started is still in its draft 
   await begun.close();
   await loading;
   expect(await getText(localData().db, begun.place)).toContain('Zamijenjen ventil');
+});
+
+test('a draft doesn’t open any more when its user has gone back before the page was loaded', async () => {
+  const leave = vi.fn();
+  vi.mocked(stayingHere).mockReturnValueOnce(() => false);
+  await resumeWorkOrder({ key: 'draft', draft: { docId: type.id, dateTime: '2026-03-05T10:00:00.000' } }, type, leave);
+  expect([leave, open].map((called) => vi.mocked(called).mock.calls)).toEqual([[], []]);
 });
 
 test('whom the user leaves out stays when they have entered work meanwhile', async () => {

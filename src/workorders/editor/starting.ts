@@ -20,7 +20,7 @@ import { formatDateTime } from '../../text/format.ts';
 import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { canOpen, open } from '../../ui/navigation.tsx';
+import { canOpen, open, stayingHere } from '../../ui/navigation.tsx';
 import { enteredSinceStart, headerEntries, startInput, withKnownTexts } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
@@ -160,10 +160,11 @@ export async function copyOnce(workOrder: OpenWorkOrder): Promise<string | undef
 
 /** Goes on with one that was kept. When the server may have it already, the user settles that first. */
 export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentType, leave: () => void): Promise<void> {
+  const isHere = stayingHere();
   const state = stateOf(stored.draft, type);
   const isUnsettled = state.triedAt && !state.acKey;
   const earlier: Settled | undefined = isUnsettled ? await findEarlierStart(state, { type, place: { key: stored.key } }) : {};
-  if (!earlier || !(await canOpen('workOrder'))) return;
+  if (!earlier || !(await canOpen('workOrder')) || !isHere()) return;
   const workOrder = openWorkOrder({ type, stored });
   if (earlier.name) await goOnWith(workOrder, earlier.name);
   else if (isUnsettled) workOrder.change({ triedAt: undefined });
