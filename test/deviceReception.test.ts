@@ -67,8 +67,22 @@ test('a device is received by its label, and neither its report nor its picture 
   await tap('save-button');
   await page.getByText('Disk je pun').waitFor();
   await tap('u-redu');
+  // They take another picture, for which the phone takes its time, and save at once.
+  await page.evaluate(() => {
+    const { createImageBitmap: make } = globalThis;
+    globalThis.createImageBitmap = async (photo: ImageBitmapSource) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return make(photo);
+    };
+  });
+  const choosingAnother = page.waitForEvent('filechooser');
+  await tap('picture');
+  await tap('image-source-camera');
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 100, height: 100 } });
+  await (await choosingAnother).setFiles({ name: 'dimnjak.png', mimeType: 'image/png', buffer });
   await tap('save-button');
-  await page.getByTestId('line-1').getByRole('img', { includeHidden: true }).waitFor();
+  const picture = page.getByTestId('line-1').locator('img');
+  await expect.poll(() => picture.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBe(100);
 
   const newest = '{ tHeMovePaged(where: { acDocType: { eq: "8000" } }, order: { acKey: DESC }, first: 1) { nodes { acKey } } }';
   const { acKey } = (await askServer(newest)).tHeMovePaged.nodes[0];

@@ -1,3 +1,5 @@
+import { withOverlay } from '../ui/overlay.ts';
+
 type Source = 'camera' | 'gallery' | 'file';
 
 /** In pixels. A side that isn't given may have any length. */
@@ -27,7 +29,9 @@ export async function chooseFiles(source: Source, { single = false, within = scr
     input.addEventListener('cancel', () => resolve([]));
     input.click();
   });
-  return source === 'file' ? chosen : Promise.all(chosen.map((photo) => asUploaded(photo, within)));
+  if (source === 'file') return chosen;
+  // A cheap phone takes seconds for that. Whoever went on would go on without the photo.
+  return withOverlay(() => Promise.all(chosen.map((photo) => asUploaded(photo, within))));
 }
 
 /** Makes a photo no larger than needed, and upright, whatever way the phone was held. */
