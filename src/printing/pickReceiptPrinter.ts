@@ -2,12 +2,11 @@ import { bluetoothPrinters } from '../device/printers/bluetoothPrinters.ts';
 import { serialPrinters } from '../device/printers/serialPrinters.ts';
 import { starPrinters } from '../device/printers/starPrinters.ts';
 import { hasTrialDevices } from '../device/trial.ts';
-import { failureText } from '../server/failure.ts';
+import { loadedHere } from '../server/loaded.ts';
 import { changeSettings, currentUser } from '../session/session.ts';
 import { hasRole, type User } from '../session/user.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { offered } from '../ui/actions.tsx';
-import { showError } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { type PrinterMode, type ReceiptPrinter, receiptPrinter, storedMode } from './printers/receiptPrinter.ts';
@@ -66,14 +65,12 @@ async function forgetPrinter(printer: ReceiptPrinter | undefined) {
 }
 
 async function findStarPrinter(): Promise<FoundPrinter | undefined> {
-  try {
-    const found = await withOverlay(starPrinters.find);
-    const picked = await showOptionPicker(byKey('star_micronics_printer'), found, ({ modelName }) => modelName, {
+  const found = await loadedHere(() => withOverlay(starPrinters.find));
+  const picked =
+    found &&
+    (await showOptionPicker(byKey('star_micronics_printer'), found, ({ modelName }) => modelName, {
       mapToSubtitle: ({ macAddress }) => macAddress,
       emptyText: byKey('star_printer_not_found'),
-    });
-    return picked && { address: picked.portName, name: picked.modelName };
-  } catch (error) {
-    await showError(failureText(error));
-  }
+    }));
+  return picked && { address: picked.portName, name: picked.modelName };
 }
