@@ -3,13 +3,23 @@ import { changeEnvironmentTo, useServer } from '../server/environment.ts';
 import { http } from '../server/transport.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { secrets } from '../storage/small/secrets.ts';
-import { changeSettings, currentSession, followOtherTabs, refreshToken, reloadUser, signIn, signOut } from './session.ts';
+import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import {
+  changeSettings,
+  currentSession,
+  followOtherTabs,
+  isSessionChanging,
+  refreshToken,
+  reloadUser,
+  signIn,
+  signOut,
+} from './session.ts';
 import { signInWithCode } from './signIn/signIn.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'));
-vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
+vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false, showSnackBar: vi.fn() }));
 
 const token = (userId: string, claims = {}) => tokenWith({ userId, ...claims });
 const userOf = (userId: string) => ({ id: userId, userName: userId, isDeleted: false, useNewDocumentFlow: false });
@@ -51,6 +61,16 @@ test('of two colleagues who scan their cards right after each other, the second 
   answers.Login = ({ variables: { userNameOrEmail = '' } }) => ({ login: token(userNameOrEmail) });
   await Promise.allSettled(['ana:1', 'ivo:1'].map(signInWithCode));
   expect(currentSession()?.user?.id).toBe('ivo');
+});
+
+test('a card that is scanned while a colleague’s session begins is refused aloud', async () => {
+  answers.Login = ({ variables: { userNameOrEmail = '' } }) => ({ login: token(userNameOrEmail) });
+  const first = signInWithCode('ana:1');
+  await vi.waitUntil(isSessionChanging, { interval: 0 });
+  await signInWithCode('ivo:1');
+  expect(showSnackBar).toHaveBeenCalledOnce();
+  await first;
+  expect(currentSession()?.user?.id).toBe('ana');
 });
 
 test('a token that was renewed too late belongs to nobody', async () => {

@@ -1,6 +1,7 @@
 import { openOutside } from '../../device/browser.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
+import { refuseScan } from '../../scanning/scans.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
@@ -8,7 +9,7 @@ import { dropPendingAnswers } from '../../server/transport.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showFirstPage } from '../firstPage.ts';
-import { signIn } from '../session.ts';
+import { isSessionChanging, signIn } from '../session.ts';
 import { isOPLToken } from '../token.ts';
 import { DemoLoginMutation, LoginMutation, LoginWithPermanentTokenMutation } from './signIn.generated.ts';
 
@@ -26,6 +27,8 @@ export async function signInToDemo() {
 export async function signInWithCode(code: string) {
   const [name, secret, ...more] = code.split(':');
   if (!name || secret === undefined || more.length) return;
+  // Somebody else is as good as signed in. Their session would end this sign-in without a word.
+  if (isSessionChanging()) return refuseScan(byKey('card_is_for_signing_in'));
   // Whoever shows a card now means theirs, and not that of the colleague whose sign-in is still under way.
   dropPendingAnswers();
   if (!isOPLToken(code)) return signInWithPassword(name, secret);
