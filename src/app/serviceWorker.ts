@@ -56,38 +56,17 @@ on<Install>('install', (event) => {
 });
 
 on<MessageEvent & Work>('message', (event) => {
-  const { data, source, ports } = event;
+  const { data, source } = event;
   if (data === 'take over') void skipWaiting();
-  if (data === 'hand over') event.waitUntil(handOver(ports[0]));
   if (data !== 'any tap?' || !tapped) return;
   source?.postMessage({ tapped });
   tapped = undefined;
 });
 
-/** When a window last asked this worker for something. */
-let lastAsked = Number.NEGATIVE_INFINITY;
-/** In milliseconds. The second is for windows that go on asking, as during a long download: the user doesn't wait for its end. */
-const [quietTime, longestWait] = [1000, 15_000];
-
-/**
- * Lets the new version take over in a quiet moment. The browser ends this worker then; a window that asked for a file just now would start it again,
- * and then it would stay until it has had nothing to do for half a minute.
- */
-async function handOver(page?: MessagePort) {
-  page?.postMessage('soon');
-  // It may need a second to start, in which windows could ask again.
-  registration.waiting?.postMessage('wake up');
-  const began = performance.now();
-  for (let now = began; now - lastAsked < quietTime && now - began < longestWait; now = performance.now())
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  registration.waiting?.postMessage('take over');
-}
-
 // The page that is open when the app is kept for the first time has it at once.
 on<Work>('activate', (event) => event.waitUntil(clients.claim()));
 
 on<Asking>('fetch', (event) => {
-  lastAsked = performance.now();
   const { method, mode, url } = event.request;
   const { origin, pathname } = new URL(url);
   if (method === 'POST' && origin === location.origin && pathname === '/shared')

@@ -60,21 +60,22 @@ export function holdVersion(): () => void {
 export const takeNewVersion = (): Promise<boolean> =>
   navigator.locks.request(entering, { ifAvailable: true }, async (lock) => {
     if (!lock) return false;
-    const { active, waiting } = (await navigator.serviceWorker.getRegistration()) ?? {};
-    if (waiting) await handOver(active, waiting);
+    const waiting = (await navigator.serviceWorker.getRegistration())?.waiting;
+    if (waiting) await letTakeOver(waiting);
     restartAll();
     return true;
   });
 
-/** In milliseconds. A worker that says nothing until then is of an earlier release, which hands nothing over. */
-const answerTime = 10_000;
-
 /** Waits until the new worker is ready: a page that is reloaded before may stay empty. */
-const handOver = (old: ServiceWorker | null | undefined, next: ServiceWorker) =>
+const letTakeOver = (next: ServiceWorker) =>
   new Promise<void>((resolve) => {
-    next.addEventListener('statechange', () => next.state !== 'activating' && resolve());
-    const { port1, port2 } = new MessageChannel();
-    const noAnswer = setTimeout(() => next.postMessage('take over'), answerTime);
-    port1.onmessage = () => clearTimeout(noAnswer);
-    old?.postMessage('hand over', [port2]);
+    // The browser ends the old worker once that has nothing to do. When a window asks it for a file just then, it stays for minutes, unless the browser
+    // looks again: it does so whenever a worker of any kind starts.
+    const looking = setInterval(() => new Worker(new URL('./emptyWorker.ts', import.meta.url), { type: 'module' }), 1000);
+    next.addEventListener('statechange', () => {
+      if (next.state === 'activating') return;
+      clearInterval(looking);
+      resolve();
+    });
+    next.postMessage('take over');
   });

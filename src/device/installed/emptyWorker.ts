@@ -1,0 +1,2 @@
+// Does nothing: only that it starts is of use.
+export {};
