@@ -5,7 +5,7 @@ import { type Customer, isOneOff, oneOffMark } from '../../customers/customer.ts
 import { type PayMethod, payMethods } from '../../customers/methods.ts';
 import { nameWithCode } from '../../documents/lists/parts.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
+import { loaded, loadedHere } from '../../server/loaded.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { formatMoney, formatPercent, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
@@ -16,7 +16,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
-import { open, stayingHere } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { Deletable } from '../../ui/rows/Deletable.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
@@ -136,9 +136,8 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 }
 
 async function chooseLocation(invoice: OpenInvoice) {
-  const isHere = stayingHere();
-  const answer = await loaded(() => fromOffers(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true })));
-  if (!answer || !isHere()) return;
+  const answer = await loadedHere(() => fromOffers(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true })));
+  if (!answer) return;
   const locations = withoutNulls(answer.vOPSetDepts);
   if (!locations.length) return showError(byKey('no_locations_found'));
   const location = await showOptionPicker(byKey('select_location'), locations, ({ acSubject }) => acSubject?.trim() || ' - ');
@@ -148,9 +147,8 @@ async function chooseLocation(invoice: OpenInvoice) {
 }
 
 async function choosePayMethod(invoice: OpenInvoice) {
-  const isHere = stayingHere();
-  const methods = await loaded(() => fromOffers(() => payMethods(undefined, { fromMemory: true })));
-  if (!methods || !isHere()) return;
+  const methods = await loadedHere(() => fromOffers(() => payMethods(undefined, { fromMemory: true })));
+  if (!methods) return;
   if (!methods.length) return showError(byKey('no_payment_methods_found'));
   const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method'), methods, ({ acName }) => acName);
   if (payMethod?.acPayMethod) invoice.change({ payMethod });

@@ -4,9 +4,10 @@ import IconButton from '@mui/material/IconButton';
 import { downloadFile, openFile, shareFile } from '../../device/sharing/share.ts';
 import { dprint } from '../../reports/log.ts';
 import { fileFromApi } from '../../server/api.ts';
+import { loadedHere } from '../../server/loaded.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { open, stayingHere } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import css from './messages.module.css';
 import { fileHeaders } from './receivedFiles.ts';
@@ -21,9 +22,8 @@ interface ReceivedFile {
 export function MessageFile({ ticketId, file }: { ticketId: number; file: ReceivedFile }) {
   const name = file.name?.trim() || `#${file.id}`;
   const withFile = async (use: (loaded: File) => unknown) => {
-    const isHere = stayingHere();
-    const loaded = await withOverlay(() => load(ticketId, file));
-    if (loaded && isHere()) await use(loaded);
+    const loaded = await loadedHere(() => withOverlay(() => load(ticketId, file)));
+    if (loaded) await use(loaded);
   };
   return (
     <div className={css.file} data-testid={`portal_attachment_${file.id}`}>

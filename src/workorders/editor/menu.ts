@@ -2,7 +2,7 @@ import { keepSignature } from '../../documents/concluding/signing.ts';
 import { pdfFile } from '../../pdf/writing/writePdf.ts';
 import { reportError } from '../../reports/reports.ts';
 import { changeToldByCaller, handledMutation, handledQuery } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
+import { loaded, loadedHere } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { forgetSignature, storeSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
@@ -50,8 +50,7 @@ async function showServerPdf({ now }: OpenWorkOrder) {
 
 /** Shows the work order as the server has it: lines that were entered here lack details that only the server knows. */
 async function showPresent(workOrder: OpenWorkOrder) {
-  const isHere = stayingHere();
-  if ((await loaded(() => reload(workOrder))) && isHere()) await writeWorkOrder(workOrder).show({ allowBack: true });
+  if (await loadedHere(() => reload(workOrder))) await writeWorkOrder(workOrder).show({ allowBack: true });
 }
 
 /** Asks before what was typed into the header and isn't saved is lost. */
@@ -87,8 +86,7 @@ async function unlock(workOrder: OpenWorkOrder, close: () => void) {
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */
 async function signInAdvance(workOrder: OpenWorkOrder) {
-  const isHere = stayingHere();
-  if (!(await loaded(() => reload(workOrder))) || !isHere()) return;
+  if (!(await loadedHere(() => reload(workOrder)))) return;
   const { acKey = '' } = workOrder.now();
   const existingSignature = await earlierSignature(acKey, layOutWorkOrder(workOrder)());
   const signed = await writeWorkOrder(workOrder, existingSignature).show({ allowSign: true, isTemporarySignature: true });

@@ -1,9 +1,10 @@
 import { type SentForm, sendEntered, settleChange, settleForm } from '../../offline/lostAnswers/sentForms.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
+import { loadedHere } from '../../server/loaded.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
-import { open, stayingHere } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { sendChange, settle, tellFailedChange, tryToReload } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
@@ -13,16 +14,9 @@ import { enteredLines, hasWordsOf, replacedWords } from './enteredLines.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
 
-/** The user adds a line, or several, one after the other. */
+/** The user adds a line, or several, one after the other. One who has left while a phone made a photo smaller gets no form for it. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
-  await enterNext(workOrder, kind, await whileHere(kind.pick(workOrder, scanned)));
-}
-
-/** What the user picks, unless they have left meanwhile: a phone may take seconds for a photo. */
-async function whileHere<Picked>(picking: Promise<Picked>): Promise<Picked | undefined> {
-  const isHere = stayingHere();
-  const picked = await picking;
-  return isHere() ? picked : undefined;
+  await enterNext(workOrder, kind, await loadedHere(() => kind.pick(workOrder, scanned)));
 }
 
 export const changeLine = (workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine) =>
@@ -36,7 +30,7 @@ async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: obj
     const last = await open('workOrderLine', { workOrder, kind, start, ...more });
     if (!last) return;
     more = undefined;
-    start = await whileHere(kind.pickNext ? kind.pickNext(workOrder, last) : kind.pick(workOrder));
+    start = await loadedHere(() => (kind.pickNext ? kind.pickNext(workOrder, last) : kind.pick(workOrder)));
   }
 }
 
