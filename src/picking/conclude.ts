@@ -163,8 +163,10 @@ async function finishBooked(picking: OpenPicking, booked: Booked): Promise<void>
   const isOver = !isLeft(picking);
   // From here on it takes no more: a scan that came before the server's next answer would get lost.
   if (isOver) await forgetDraft(picking);
-  if (isOver && isOurs) await letGo(picking);
+  const release = isOver && isOurs ? letGo(picking) : undefined;
   await giveOutBooked(picking, booked);
+  // Somebody who opens the order again, perhaps this worker, reserves it after that.
+  await withOverlay(async () => release);
   if (isOver || isOurs) return;
   await picking.close();
   await showInfo(byKey('order_taken_picking_stays'));

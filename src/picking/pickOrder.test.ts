@@ -2,8 +2,10 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
 import type { THeOrderItem } from '../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
+import { http } from '../server/transport.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
 import { type DocumentTypePair, documentTypes } from '../session/user.ts';
 import { moveToBin, putText } from '../storage/drafts/keyValues.ts';
@@ -38,7 +40,7 @@ vi.mock('../storage/localData.ts', async (original) => ({
 vi.stubGlobal('navigator', { onLine: true });
 
 const company = testCompany();
-const asked = connectTo(company);
+connectTo(company);
 const { store } = company;
 let disk: Files;
 
@@ -240,15 +242,21 @@ test("a bill that needs the till's own code is refused before anything is picked
   expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('picked_bill_needs_the_till'));
 });
 
-test('an order is free for others when its picking turns out to be concluded, and nothing more is picked meanwhile', async () => {
+test('an order is free for others when its picking turns out to be concluded: nothing more is picked meanwhile, and no paper waits for that', async () => {
   const { picking, conclude, reserveForMarko, dispatched } = await orderOfFive();
   loseAnswer('CreateMoveFromAnotherDocument');
   await conclude(2);
-  company.faults.add({ operation: 'UnreserveDocument', kind: 'slow', milliseconds: 300 });
-  const isKnown = refresh(picking);
-  await expect.poll(() => asked.at(-1)).toBe('UnreserveDocument');
-  expect(picking.happen({ type: 'scan', code: { gtin: '1' } as Barcode })).toEqual([{ type: 'tooLate', code: '1' }]);
-  await isKnown;
+  const { send } = http;
+  const isGivenOut = new Promise<void>((resolve) => vi.mocked(giveOutSaved).mockImplementationOnce(async () => resolve()));
+  http.send = async (...request) => {
+    if (String(request[1]?.body).includes('UnreserveDocument')) {
+      http.send = send;
+      expect(picking.happen({ type: 'scan', code: { gtin: '1' } as Barcode })).toEqual([{ type: 'tooLate', code: '1' }]);
+      await isGivenOut;
+    }
+    return send(...request);
+  };
+  await refresh(picking);
   expect(dispatched()).toBe(2);
   expect(await reserveForMarko()).toBe(true);
 });
