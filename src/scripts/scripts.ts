@@ -1,6 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';
 import { partMissing } from '../server/partMissing.ts';
+import { turns } from '../server/turns.ts';
 import type { ScriptOutcome, ScriptRun } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
@@ -33,7 +34,7 @@ export async function runForEach(
   const texts = records.map((record) => JSON.stringify(record, withoutSecrets));
   const length = texts.reduce((sum, text) => sum + text.length, 0);
   // A cheap terminal reads about a megabyte in a second.
-  const outcomes = await inTurn({ script, records: texts, milliseconds: 1000 + length / 1000 });
+  const outcomes = await inTurn(() => run({ script, records: texts, milliseconds: 1000 + length / 1000 }));
   if (isTyped) return outcomes;
   for (const error of new Set(outcomes.map(({ error }) => error))) if (error !== undefined) dprint(`Error evaluating JS: ${error}`);
   return outcomes;
@@ -41,18 +42,12 @@ export async function runForEach(
 
 const withoutSecrets = (name: string, value: unknown) => (isSecret(name) ? undefined : value);
 
-let last: Promise<unknown> = Promise.resolve();
-
 /** One job at a time, so that it is known which one has to be ended. */
-function inTurn(job: ScriptRun): Promise<ScriptOutcome[]> {
-  const outcomes = last.then(() => run(job));
-  last = outcomes;
-  return outcomes;
-}
+const inTurn = turns();
 
 let worker: Worker | undefined;
 
-/** Never fails, or no later job would run. */
+/** Never fails: what went wrong is the outcome of each record. */
 async function run(job: ScriptRun): Promise<ScriptOutcome[]> {
   try {
     if (!worker) {

@@ -1,6 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { shortPatience } from '../server/silence.ts';
 import { send } from '../server/transport.ts';
+import { turns } from '../server/turns.ts';
 import type { MobileSettingsUpdateDtoInput } from '../server/types.generated.ts';
 import { currentSession, noteSavedSettings, unsentSettings } from '../session/session.ts';
 import type { OwnSettings } from '../session/user.ts';
@@ -18,17 +19,13 @@ export async function saveSettings() {
   }
 }
 
-let lastSending: Promise<unknown> = Promise.resolve();
+const inTurn = turns();
 
 /**
  * Brings the settings that the user changed on this device to the server, if there are any. What can't be sent waits for the next time. One
  * request follows the other, so that an older one never wins.
  */
-export function sendSettings(): Promise<void> {
-  const sent = lastSending.then(sendChanged);
-  lastSending = sent.catch(() => undefined);
-  return sent;
-}
+export const sendSettings = (): Promise<void> => inTurn(sendChanged);
 
 async function sendChanged() {
   const changes = unsentSettings();

@@ -1,3 +1,5 @@
+import { turns } from '../../server/turns.ts';
+
 /**
  * The device's own print service, where it does more than open its dialog. The shell puts it here; a browser has none. A printer is described as
  * the user's settings keep it.
@@ -34,14 +36,10 @@ interface PdfViewer extends HTMLEmbedElement {
 }
 
 let viewer: PdfViewer | undefined;
-let last: Promise<unknown> = Promise.resolve();
+const inTurn = turns();
 
 /** Prints a PDF with the system's own dialog, one after the other. False when the browser can't do that: those of phones print pages only. */
-export function printPdfFile(file: File): Promise<boolean> {
-  const printed = last.then(() => printNow(file));
-  last = printed.catch(() => undefined);
-  return printed;
-}
+export const printPdfFile = (file: File): Promise<boolean> => inTurn(() => printNow(file));
 
 async function printNow(file: File): Promise<boolean> {
   const opened: PdfViewer = document.createElement('embed');
