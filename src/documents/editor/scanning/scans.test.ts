@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { refuseScan } from '../../../scanning/scans.ts';
+import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
@@ -9,7 +10,7 @@ import { scanTaker } from './scans.ts';
 
 vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
 vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
-vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), withdrawMessage: vi.fn() }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), showSnackBar: vi.fn(), withdrawMessage: vi.fn() }));
 vi.mock('./LabelsDialog.tsx', () => ({ showLabelsDialog: vi.fn() }));
 vi.mock('../../../pallets/palletsOnDevice.ts', () => ({ draftsWithPallet: async () => [] }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
@@ -66,7 +67,7 @@ test('a price that is typed after a scan goes by the same rules, and one that th
   expect(vi.mocked(refuseScan).mock.calls).toEqual([['VIJAK: Najviše 20'], ['VIJAK: Najviše 20']]);
 });
 
-test('whoever scans the label of a pallet and at once what lies on it has both', async () => {
+test('whoever scans the label of a pallet and at once what lies on it has both, and isn’t asked for a label after they have left', async () => {
   const label = '385910000000000999';
   const type = {
     ...typeWith(),
@@ -80,12 +81,19 @@ test('whoever scans the label of a pallet and at once what lies on it has both',
   const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
   const partner = { customer: '', record: { acFieldSb: 'SSCC' } };
   const draft = { uid: '3', warehouse: { acSubject: 'SKL' }, labelPartner: partner, items: [draftLine(bolt, { quantity: 1 })] };
-  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
-  const take = scanTaker(document);
-  take({ text: `00${label}`, symbology: 'EAN128' });
-  for (let scan = 0; scan < 2; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
+  const scanned = () => {
+    const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+    const take = scanTaker(document);
+    take({ text: `00${label}`, symbology: 'EAN128' });
+    for (let scan = 0; scan < 2; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
+    return document;
+  };
+  const left = scanned();
+  await left.close();
+  const document = scanned();
   await expect.poll(() => document.now().items.map(({ entered }) => entered.quantity)).toEqual([3]);
   expect(document.now().pallet?.ssccCode).toBe(label);
+  expect(topDialog()).toBe(0);
 });
 
 test.each([

@@ -115,8 +115,9 @@ export function scanTaker(document: OpenDocument) {
   /** The pallet's own label needs no second scan; any other code waits for it. */
   async function beginPallet(scanned: ScannedCode, { sscc, gtin }: Barcode) {
     const isItsLabel = sscc && !view.getState().palletStart;
+    const lookUp = lookUps.begin(gtin);
     const isBegun = await startPallet(document, sscc);
-    if (isItsLabel) return;
+    if (!lookUps.end(lookUp) || isItsLabel) return;
     if (isBegun) take(scanned);
     else forgoScans([gtin]);
   }
