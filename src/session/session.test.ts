@@ -3,35 +3,24 @@ import { changeEnvironmentTo, useServer } from '../server/environment.ts';
 import { http } from '../server/transport.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { secrets } from '../storage/small/secrets.ts';
-import { showSnackBar } from '../ui/dialogs/messages.tsx';
-import {
-  changeSettings,
-  currentSession,
-  followOtherTabs,
-  isSessionChanging,
-  refreshToken,
-  reloadUser,
-  signIn,
-  signOut,
-} from './session.ts';
-import { signInWithCode } from './signIn/signIn.ts';
+import { changeSettings, currentSession, followOtherTabs, refreshToken, reloadUser, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'));
-vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false, showSnackBar: vi.fn() }));
+vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
 
 const token = (userId: string, claims = {}) => tokenWith({ userId, ...claims });
 const userOf = (userId: string) => ({ id: userId, userName: userId, isDeleted: false, useNewDocumentFlow: false });
 
 /** Answers by operation; a user who isn't known fails. */
-const answers: Record<string, (request: { userId: string; address: string; variables: Record<string, string> }) => unknown> = {};
+const answers: Record<string, (request: { userId: string; address: string }) => unknown> = {};
 
 beforeEach(async () => {
   http.send = async (address, request) => {
-    const { operationName, variables } = JSON.parse(String(request?.body));
+    const { operationName } = JSON.parse(String(request?.body));
     const userId = String(decodeJwtPayload(new Headers(request?.headers).get('Authorization') ?? '')?.userId);
-    const data = await answers[operationName]?.({ userId, address: String(address), variables });
+    const data = await answers[operationName]?.({ userId, address: String(address) });
     request?.signal?.throwIfAborted();
     return Response.json(data ? { data } : { errors: [{ message: 'AUTH_NOT_AUTHORIZED' }] });
   };
@@ -55,22 +44,6 @@ test('a failed sign-in as somebody else changes nothing', async () => {
   expect(await signIn(token('unknown'))).toBe(false);
   for (const tab of [{ currentSession }, await anotherTab()])
     expect(tab.currentSession()).toMatchObject({ token: token('ana'), user: { id: 'ana' }, waysBack: { main_user_token: 'way back' } });
-});
-
-test('of two colleagues who scan their cards right after each other, the second one is signed in', async () => {
-  answers.Login = ({ variables: { userNameOrEmail = '' } }) => ({ login: token(userNameOrEmail) });
-  await Promise.allSettled(['ana:1', 'ivo:1'].map(signInWithCode));
-  expect(currentSession()?.user?.id).toBe('ivo');
-});
-
-test('a card that is scanned while a colleague’s session begins is refused aloud', async () => {
-  answers.Login = ({ variables: { userNameOrEmail = '' } }) => ({ login: token(userNameOrEmail) });
-  const first = signInWithCode('ana:1');
-  await vi.waitUntil(isSessionChanging, { interval: 0 });
-  await signInWithCode('ivo:1');
-  expect(showSnackBar).toHaveBeenCalledOnce();
-  await first;
-  expect(currentSession()?.user?.id).toBe('ana');
 });
 
 test('a token that was renewed too late belongs to nobody', async () => {

@@ -4,7 +4,7 @@ import { reportError, reportUser } from '../reports/reports.ts';
 import { chosenServer, goToServer, type Server, serverAt, useServer } from '../server/environment.ts';
 import { FailedAnswer, failureText, NoAnswer } from '../server/failure.ts';
 import { byItself, endsSession, handledMutation, rawSend, session as serverSession } from '../server/handled.ts';
-import { dropPendingAnswers } from '../server/transport.ts';
+import { dropPendingAnswers, inThisSession } from '../server/transport.ts';
 import { turns } from '../server/turns.ts';
 import { type LocalData, openLocalData, useLocalData } from '../storage/localData.ts';
 import { memory } from '../storage/small/memory.ts';
@@ -243,7 +243,7 @@ export const userQuery = async () => (await import('./user.generated.ts')).UserQ
 export async function fetchUser(token: string, { basePath: server }: Server): Promise<User | undefined> {
   for (;;) {
     try {
-      const { user } = await rawSend(await userQuery(), {}, { token, server });
+      const { user } = await rawSend(await inThisSession(userQuery()), {}, { token, server });
       if (user?.isDeleted) return void (await showError(byKey('user_is_deleted')));
       if (user) return user;
     } catch (error) {

@@ -1,13 +1,21 @@
 import { loadPortalEntryConfig } from '../../portal/entry.ts';
 import { dprint } from '../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { thisSession } from '../../server/transport.ts';
 import { type Provider, providerNames } from './externalAuth.ts';
 import { ExternalAuthProvidersQuery } from './signIn.generated.ts';
 
+interface Entrances {
+  providers: Provider[];
+  portal: Awaited<ReturnType<typeof loadPortalEntryConfig>>;
+}
+
 /** The ways to sign in that this server offers beside user name and password. */
-export async function entrances() {
+export async function entrances(): Promise<Entrances> {
+  const session = thisSession();
   const [providers, portal] = await Promise.all([loadExternalAuthProviders(), loadPortalEntryConfig()]);
-  return { providers, portal };
+  // A card that was scanned meanwhile has ended these questions too, and it may be refused.
+  return session.aborted ? entrances() : { providers, portal };
 }
 
 export async function loadExternalAuthProviders(): Promise<Provider[]> {
