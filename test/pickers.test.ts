@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn, trouble } from './app.ts';
 import { typeFast } from './scanners.ts';
 
-const scrollDown = (page: Page) =>
-  page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollBy(0, list.clientHeight));
+const scroll = (page: Page, lists: number) =>
+  page.getByTestId('picker-search-results').evaluate((list, lists) => list.parentElement?.scrollBy(0, lists * list.clientHeight), lists);
+const scrollDown = (page: Page) => scroll(page, 1);
 
 test('a long list goes on as one scrolls, also after a failure, and finds what one types', async () => {
   const page = await openApp();
@@ -24,6 +25,16 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await failure.click();
   // A slow machine scrolls on before it sees that it has enough.
   await expect.poll(() => scrollDown(page).then(() => asked.slice(0, 3))).toEqual([' from 16', ' from 16', ' from 32']);
+
+  // Who scrolls up and down while the next page is on its way doesn't wait for it from the start again.
+  await trouble({ operation: 'THeSetSubjPaged', kind: 'slow', milliseconds: 2000 });
+  for (let turn = 0; turn < 5; turn++) {
+    await scrollDown(page);
+    await page.waitForTimeout(200);
+    await scroll(page, -1);
+    await page.waitForTimeout(200);
+  }
+  expect(new Set(asked).size).toBe(asked.length - 1);
 
   await page.getByTestId('picker-search-field').focus();
   await typeFast(page, 'hotel');

@@ -122,7 +122,8 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
               key={rows.length}
               isListAsked={query.isFetching && !query.isFetchingNextPage}
               failure={query.isFetchNextPageError ? error : undefined}
-              load={() => query.fetchNextPage()}
+              // Who scrolls up and down meanwhile doesn't begin it anew, nor lose its answer.
+              load={() => query.fetchNextPage({ cancelRefetch: false })}
             />
           )}
           {elsewhere && !query.hasNextPage && <p className={css.end}>{byKey('end_of_results')}</p>}
