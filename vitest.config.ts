@@ -19,9 +19,10 @@ export default defineConfig({
           // They start in half the time that processes need.
           pool: 'threads',
           setupFiles: 'tools/device.ts',
-          // Tests of several work trees may share the machine.
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          // Random walks take half a minute where several work trees are tested at once.
+          testTimeout: patience,
+          hookTimeout: patience,
+          expect: { poll: { timeout: patience } },
         },
       },
       {
