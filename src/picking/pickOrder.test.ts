@@ -3,6 +3,7 @@ import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
 import type { THeOrderItem } from '../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
+import { readableKey } from '../documents/readableKey.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
@@ -82,6 +83,9 @@ test.each<[string, kept: (Partial<PickingDraft> & { isInBin?: boolean })[], goes
 });
 
 /** Ana picks an order of five pieces of one article; Marko would like to. */
+/** The numbers begin anew each year. */
+const openOrderKey = () => store.row('THeOrder', { acDocType: '0100', acStatus: '1' })?.acKey ?? expect.fail();
+
 async function orderOfFive() {
   const line = store.row('THeOrderItem', { anQtyDispDoc: 0, acKeyNavigation: { acDocType: '0100' } });
   const { acKey = '', acIdent = '', anNo = 0 } = line as { acKey?: string; acIdent?: string; anNo?: number };
@@ -195,13 +199,13 @@ test('a document without goods is not made of an order', async () => {
 });
 
 test('an order in another currency is not picked where its prices would be sent as if they were euros', async () => {
-  const acKey = '2601000000012';
+  const acKey = openOrderKey();
   store.update('THeOrder', { acKey }, { acCurrency: 'USD' });
   const pair = currentUser()?.documentTypePairs?.find((each) => each?.adminAllowChangingItemPrice) ?? expect.fail();
   const picking = await openOrder(acKey, undefined, pair);
   expect(await refresh(picking)).toBe(false);
   expect(picking.isOpen()).toBe(false);
-  expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('document_x_is_in_currency_y', '26-0100-0000012', 'USD'));
+  expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('document_x_is_in_currency_y', readableKey(acKey), 'USD'));
 });
 
 test('who concludes reads first what the office has added to the order meanwhile', async () => {
@@ -234,7 +238,7 @@ test('whoever opens an order that was deleted reads so', async () => {
 });
 
 test("a bill that needs the till's own code is refused before anything is picked", async () => {
-  const acKey = '2601000000012';
+  const acKey = openOrderKey();
   store.update('THeOrder', { acKey }, { acReceiver: 'GOTOVINA', acPayMethod: '1', acCurrency: 'EUR' });
   const picking = await openOrder(acKey, undefined, undefined, '3000');
   expect(await refresh(picking)).toBe(false);
