@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { dprint } from '../../reports/log.ts';
 import { runScript } from '../../scripts/scripts.ts';
-import { failureText } from '../../server/failure.ts';
+import { loadedHere } from '../../server/loaded.ts';
 import { isPartMissing } from '../../server/partMissing.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -55,14 +55,12 @@ function LabelSetup({ location, article, close }: { location: LabelLocation; art
 
 async function showLabels({ labelComposition, labelDefinition }: LabelLocation, article: object, labels: WantedLabels) {
   if (!labelComposition?.sVGTemplate || !labelDefinition) return showError(byKey('label_print_error_tempate_not_found'));
-  try {
+  const file = await loadedHere(async () => {
     const image = await withOverlay(() => draw(labelComposition.sVGTemplate, { item: article, definition: labelDefinition }));
-    if (!image) return showError(byKey('label_print_error_tempate_empty'));
-    const file = await withOverlay(() => writePdf(labelSheets(labelDefinition, image, labels), `label_print_${labelDefinition.id}`));
-    await open('pdf', { file });
-  } catch (error) {
-    await showError(failureText(error));
-  }
+    if (!image) throw new Error(byKey('label_print_error_tempate_empty'));
+    return withOverlay(() => writePdf(labelSheets(labelDefinition, image, labels), `label_print_${labelDefinition.id}`));
+  });
+  if (file) await open('pdf', { file });
 }
 
 /** The company's script makes the image; nothing when it fails. */
