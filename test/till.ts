@@ -65,25 +65,17 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     hasApp: () => page.waitForFunction(() => navigator.serviceWorker.controller),
     scan: (scanData: string) => scanWithTerminal(page, scanData),
 
-    /** A cheap terminal takes its time for the next paper: the one after it comes first. Answers when both are there. */
+    /** A cheap terminal takes its time for the next paper. Answers when it is there. */
     delayPaper: () =>
       page.evaluate(() => {
         const { postMessage } = Worker.prototype;
-        return new Promise<void>((areThere) => {
-          let delayed: (() => void) | undefined;
+        return new Promise<void>((isThere) => {
           Worker.prototype.postMessage = function (this: Worker, message, ...options: []) {
             const send = () => postMessage.call(this, message, ...options);
-            const isDelayed = !delayed && message.order?.paper;
-            if (!isDelayed) return send();
-            delayed = send;
-            this.addEventListener(
-              'message',
-              () => {
-                this.addEventListener('message', () => setTimeout(areThere, 100), { once: true });
-                send();
-              },
-              { once: true },
-            );
+            if (!message.order?.paper) return send();
+            Worker.prototype.postMessage = postMessage;
+            this.addEventListener('message', ({ data }) => data.id === message.id && setTimeout(isThere, 100));
+            setTimeout(send, 3000);
           };
         });
       }),

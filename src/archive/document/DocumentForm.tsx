@@ -29,7 +29,7 @@ export function DocumentForm({ document, save }: DocumentTabProps) {
   return (
     <>
       {isClassified && <ClassificationChoice document={document} />}
-      <Form ref={form} dense onSubmit={() => undefined} onInput={(each) => each.checkValidity()}>
+      <Form ref={form} dense onInput={(each) => each.checkValidity()}>
         <div className={css.fields}>
           <TextField
             label={byKey('document_note')}

@@ -41,7 +41,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
   const totals = invoiceTotals(items);
   const isNameless = !customer || customer.acSubject === endCustomer;
   return (
-    <Form ref={form} dense onInput={(fields) => fields.checkValidity()} onSubmit={() => undefined}>
+    <Form ref={form} dense onInput={(fields) => fields.checkValidity()}>
       <BigMaterialTextButton
         overline={byKey('location')}
         text={location?.acSubject}

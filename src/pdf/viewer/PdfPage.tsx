@@ -2,9 +2,10 @@ import MoreIcon from '@mui/icons-material/MoreVert';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { Email } from '../../device/sharing/share.ts';
 import { reportError } from '../../reports/reports.ts';
+import { turns } from '../../server/turns.ts';
 import { useUser } from '../../session/session.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
@@ -145,22 +146,22 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
 /** A signature counts only together with the PDF that shows it: when that can't be made, both stay as they were. */
 function usePaper({ file, createPDFUsing, existingSignature: given }: PdfPageProps) {
   const existingSignature = given?.length ? given : undefined;
-  const [paper, setPaper] = useState({ file, signature: file && existingSignature, turn: 0 });
+  const [paper, setPaper] = useState({ file, signature: file && existingSignature });
   const [failed, setFailed] = useState(false);
-  const lastTurn = useRef(0);
-  const write = async (signature?: Uint8Array): Promise<File | undefined> => {
-    const turn = ++lastTurn.current;
-    setFailed(false);
-    try {
-      const written = await createPDFUsing?.(signature);
-      // Who signs at once gets the signed paper before the one without a signature, which must not take its place.
-      if (written) setPaper((before) => (before.turn > turn ? before : { file: written, signature, turn }));
-      return written;
-    } catch (error) {
-      reportError(error);
-      setFailed(true);
-    }
-  };
+  // Who signs before the first paper is there gets theirs after it.
+  const [inTurn] = useState(turns);
+  const write = (signature?: Uint8Array) =>
+    inTurn(async () => {
+      setFailed(false);
+      try {
+        const written = await createPDFUsing?.(signature);
+        if (written) setPaper({ file: written, signature });
+        return written;
+      } catch (error) {
+        reportError(error);
+        setFailed(true);
+      }
+    });
   const writeFirst = useEffectEvent(() => void (paper.file || write(existingSignature)));
   useEffect(() => writeFirst(), []);
   return { ...paper, failed, write };

@@ -6,6 +6,7 @@ import css from './Form.module.css';
 
 interface FormProps {
   id?: string;
+  /** Without it, the form only checks its fields. */
   onSubmit?: () => unknown;
   /** In its place where the server gets what stands in the fields: until that has ended, they take nothing more, which would be lost with them. */
   onSend?: () => Promise<unknown>;

@@ -33,7 +33,7 @@ export function HeaderTab({ workOrder }: { workOrder: OpenWorkOrder }) {
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is wrong; it never starts or ends anything. */}
-      <Form dense ref={workOrder.fields} onInput={(fields) => fields.checkValidity()} onSubmit={() => {}}>
+      <Form dense ref={workOrder.fields} onInput={(fields) => fields.checkValidity()}>
         {stage === 'new' && <PartyButtons workOrder={workOrder} />}
         {header && <Summary workOrder={workOrder} header={header} isEnded={stage === 'ended'} />}
         {stage !== 'ended' && <Entries workOrder={workOrder} />}

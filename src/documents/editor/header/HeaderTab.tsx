@@ -113,7 +113,7 @@ export function HeaderTab({ document, close }: HeaderProps) {
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is missing; it never concludes a document. */}
-      <Form ref={form} id={headerForm(document)} dense onSubmit={() => {}}>
+      <Form ref={form} id={headerForm(document)} dense>
         {headerElements(document.type).map(({ id, draw: Draw }) => (
           <Draw key={id} document={document} close={close} />
         ))}
