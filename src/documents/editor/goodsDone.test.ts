@@ -59,6 +59,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
 
   ['what came back is billed', [...sold, 'R -4 N'], bill, 'R', []],
   ['… before its note', returned, bill, 'R', []],
+  ['… after its note was billed without it', [...returned, 'B 6 N'], bill, 'R', ['part of N billed by B']],
   ['… once more', [...sold, 'R -4 N', 'B2 -4 R'], bill, 'R', ['R billed by B2']],
   ['… that was credited itself', [...sold, 'R -4 N', 'K 4 R'], bill, 'R', ['R credited by K']],
   ['… after the bill of its note was cancelled', [...cancelled, 'R -4 N'], bill, 'R', ['B takenBack by C']],
@@ -92,6 +93,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… by repeating the credit note', [...sold, 'K 10 B'], { ...credit, way: 'repeats' }, 'K', ['B credited by K']],
   ['… after what came back was credited', [...sold, 'R -10 N', 'B2 -10 R'], credit, 'B', ['B returnCredited by B2']],
 
+  ['a note is handed on together with what came back', returned, { does: 'deliver', acKeys: ['N', 'R'] }, 'N', []],
   ['a note is cancelled that was billed', sold, { does: 'deliver', way: 'takesBack' }, 'N', []],
   ['… that came back', returned, { does: 'deliver', way: 'takesBack' }, 'N', ['part of N takenBack by R']],
   ['a return is changed that was credited', [...returned, 'K 4 R'], { does: 'deliver', way: 'changes' }, 'R', ['R credited by K']],

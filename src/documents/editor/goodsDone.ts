@@ -57,7 +57,7 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
 
   const partsOf: Record<What, (line: GoodsLine) => Part[]> = {
     billed: (line) => done(line, 'bills'),
-    takenBack: (line) => done(line, 'takesBack'),
+    takenBack: (line) => done(line, 'takesBack').filter((part) => !acKeys.includes(part.line.acKey)),
     cameBack: (line) => done(line, 'takesBack').flatMap(unbilled),
     credited: (line) => done(line, 'credits'),
     returnCredited: (line) =>
@@ -81,10 +81,11 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
     return [...claims, ...sold.flatMap(whenReturnIsCredited)];
   }
 
-  /** The bills of the goods that came back may not count any more, or have been credited. */
+  /** What came back may never have been billed. The bills of these goods may not count any more, or have been credited. */
   function whenReturnIsCredited(sold: GoodsLine): Claim[] {
     const gone = amount('billed', sold) < size(sold) ? madeOf(sold, 'bills') : [];
     return [
+      ...(gone.length ? [{ line: sold, what: 'billed' as const }] : []),
       ...gone.map((line) => ({ line, what: 'takenBack' as const })),
       ...partsOf.billed(sold).map(({ line }) => ({ line, what: 'credited' as const })),
     ];
