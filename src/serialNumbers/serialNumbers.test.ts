@@ -208,12 +208,15 @@ describe('a scan', () => {
     expect(serials.serials[0]?.serialNumber).toBe(expected);
   });
 
-  test('of a piece that leaves finds it, though its label doesn’t tell the end of its warranty', () => {
-    const fields = [field('Broj', '21'), field('Jamstvo', '')];
+  test.each([
+    ['a piece that leaves finds it, though it doesn’t tell the end of the warranty', '21', [['A2 27 ', 1]]],
+    ['a batch finds none of its pieces', '10', []],
+  ])('of the label of %s', (_, identifier, expected) => {
+    const fields = [field('Oznaka', identifier), field('Ostatak', '')];
     const sold = article({ acColumnNavigation: { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'] });
     const how = rules('E', { ...output, stock: [stock('A1 26 ', 1), stock('A2 27 ', 1)] });
-    const label = parseBarcode({ text: '21A2', symbology: 'EAN128' }) ?? expect.fail();
-    expect(quantities(scanSerial({ texts: {}, serials: noSerials }, label, sold, how, now).serials)).toEqual([['A2 27 ', 1]]);
+    const label = parseBarcode({ text: `${identifier}A2`, symbology: 'EAN128' }) ?? expect.fail();
+    expect(quantities(scanSerial({ texts: {}, serials: noSerials }, label, sold, how, now).serials)).toEqual(expected);
   });
 
   test('of a batch that is longer than its field is refused where goods come in, since its end would change the next field', () => {

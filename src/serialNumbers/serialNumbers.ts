@@ -201,7 +201,8 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   const missing = missingFields(fields, texts);
   if (!missing.length) return { serialNumber: composeSerial(fields, texts) };
   // Of a piece that leaves, the warehouse knows what no label tells.
-  const isAllTold = rules.direction === 'output' && isOnePiece(rules) && !missing.some(({ gS1Mapping }) => gS1Mapping?.trim());
+  const isAllTold =
+    rules.direction === 'output' && isOnePiece(rules) && tellsPiece(fields) && !missing.some(({ gS1Mapping }) => gS1Mapping?.trim());
   if (isAllTold) return { serialNumber: stockedPiece(fields, texts, rules) ?? composeSerial(fields, texts).trimEnd() };
   return isNews ? { texts } : { refusal: 'label_scanned_already' };
 }
