@@ -60,8 +60,12 @@ export function serialNumberOn(code: Barcode): string {
 /** A piece's label among others that tell more of it: the maker's own number stands for the one behind identifier 21. */
 export const asPieceLabel = (code: Barcode): Barcode => (isPieceLabel(code) || !beginsWithSerial(code) ? code : asOneNumber(code));
 
-/** The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. */
+/**
+ * The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. Short codes have one reading: a
+ * company that numbers its pieces itself has a 15 and a 2115.
+ */
 export function otherReading(code: Barcode): Barcode | undefined {
+  if (!isLong(wholeText(code))) return;
   if (!isPieceLabel(code)) return code.elements && { ...code, isGs1: true };
   return beginsWithSerial(code) ? asOneNumber(code) : undefined;
 }
@@ -91,12 +95,14 @@ const prefix = new RegExp(`^[è${separator}]*(?:\\](?:C1|e0|d2|Q3))?[è${separat
 /** Articles and transport units. */
 const numbersOfGoods = ['00', '01', '02'];
 
+/** Any code that is longer than an article's own may be a GS1 code. */
+const isLong = (code: string) => code.length > 13;
+
 function gs1Label(text: string, symbology: Symbology) {
   const [start = ''] = prefix.exec(text) ?? [];
   const content = text.slice(start.length);
   const isMarked = !!start || alwaysGs1.includes(symbology);
-  // Any code that is longer than an article's own may be a GS1 code.
-  const isPossible = isMarked || content.includes(separator) || oftenGs1.includes(symbology) || content.length > 13;
+  const isPossible = isMarked || content.includes(separator) || oftenGs1.includes(symbology) || isLong(content);
   const elements = isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
   return elements && { elements, isGs1: isMarked || elements[0]?.identifier === '01' };
 }

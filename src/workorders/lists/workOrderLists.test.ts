@@ -44,6 +44,9 @@ test('customer and recipient are two only when they differ, and links have the n
 
 test.each([
   ['21035WL26498765', '035WL26498765'],
+  ['21012345678901', '012345678901'],
+  ['2101234567890', '2101234567890'],
+  ['1012', '1012'],
   ['PB24-7', 'PB24-7'],
 ])('the history of the device %s also has what was done to it as %s', (serial, other) => {
   expect(otherNumber(serial)).toBe(other);
