@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, askServer, openApp, reads, signIn, trouble, troublesToCome } from './app.ts';
+import { appears, askServer, openApp, reads, server, signIn, trouble, troublesToCome } from './app.ts';
 
 test('a boat’s length that was just typed is there after the phone’s back key, and nobody is asked for a boat any more', async () => {
   const page = await openApp();
@@ -78,7 +78,7 @@ test('after a restart without a connection the port sells, and the receipt of wh
   expect(await printed()).toBe(receipt);
 });
 
-test('the money is handed over with a ticket that has also the bill that came after the page was loaded', async () => {
+test('the money is handed over with a ticket that has also the bill that came after the page was loaded, and names the one that waits', async () => {
   const page = await openApp();
   await signIn(page, 'demo');
   const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
@@ -87,7 +87,18 @@ test('the money is handed over with a ticket that has also the bill that came af
   await tap('option_picker_dialog_option_Ispis_na_zaslon');
   await page.goBack();
   await page.getByText('Računi', { exact: true }).click();
-  await page.getByTestId('document-type-button-3500').getByTestId('main-menu-card-feature-MainMenuItemFeature.DailyIncome').click();
+  const card = page.getByTestId('document-type-button-3500');
+  await trouble({ operation: 'AddQOJInvoice', kind: 'error', times: 100 });
+  await card.getByText('Račun za vez').click();
+  await enterService(page);
+  await tap('conclude-invoice');
+  await tap('confirm_yes');
+  await page.getByTestId('ticket_on_screen').getByText('Referent').waitFor();
+  await page.goBack();
+  await tap('confirm_no');
+  // The user reads that the server refuses it.
+  await tap('u-redu');
+  await card.getByTestId('main-menu-card-feature-MainMenuItemFeature.DailyIncome').click();
   await page.getByText('Nezaključeno').click();
   const total = () => page.getByTestId('takings-total').textContent();
   await appears(page, 'takings-total');
@@ -102,6 +113,12 @@ test('the money is handed over with a ticket that has also the bill that came af
   await tap('print-day');
   await expect.poll(total).not.toBe(before);
   await reads(page, 'ticket_on_screen', String(await total()).replace('Polog', ''));
+  await reads(page, 'ticket_on_screen', 'Računi koji još nisu uračunati: 1');
+
+  await fetch(`${server}/faults`, { method: 'DELETE' });
+  await page.goBack();
+  await tap('print-day');
+  await reads(page, 'ticket_on_screen', /Za polog[\s\d.,]+-+\s*Predao/);
 });
 
 /** The open invoice gets a place in the port, and two pieces of what is sold there first. */

@@ -13,6 +13,8 @@ import { loaded } from '../server/loaded.ts';
 import { useAnswer } from '../server/useAnswer.ts';
 import { useUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
+import { countUnsavedDocuments } from '../storage/drafts/waitingDocuments.ts';
+import { localData } from '../storage/localData.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { ActionButtons } from '../ui/actions.tsx';
@@ -21,11 +23,11 @@ import { showError } from '../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
+import { type PageTable, stayingHere } from '../ui/navigation.tsx';
 import { pressable } from '../ui/pressable.ts';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { THeMoveDailyIncomeQuery } from './cashRegisters.generated.ts';
-import { concludeDay } from './concludeDay.ts';
+import { concludeDay, sendBills } from './concludeDay.ts';
 import { openDayTicket, takingsOf, totalOf } from './incomeTickets.ts';
 import { Takings, TakingsHead } from './Takings.tsx';
 
@@ -48,9 +50,13 @@ export default function OpenDayPage({ type }: PageTable['openDay']) {
   };
   /** The money is handed over with this ticket: so it has also what was sold since the page was last loaded. */
   const print = async () => {
+    const isHere = stayingHere();
+    await sendBills();
+    if (!isHere()) return;
+    const { count: waiting } = await countUnsavedDocuments(localData().db, type.id).executeTakeFirstOrThrow();
     const { tHeMoveDailyIncomeSummary: present } = await handledQuery(THeMoveDailyIncomeQuery, variables);
     if (!present?.items?.length) return showError(byKey('nothing_to_conclude'));
-    if (user) await printTicket(openDayTicket(present, type, user));
+    if (user) await printTicket(openDayTicket(present, type, user, { waiting }));
   };
   const body = data && (
     <PullToRefresh onRefresh={refetch}>

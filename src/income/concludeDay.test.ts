@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { AddQOJInvoiceMutation } from '../documents/createDocument.generated.ts';
+import { enqueue, type FinishedDocument, sendWaiting } from '../offline/queue.ts';
 import type { Ticket } from '../printing/ticket.ts';
 import { ticketText } from '../printing/writing.ts';
 import { connectTo } from '../server/testing.ts';
@@ -26,6 +27,7 @@ vi.mock('../ui/dialogs/messages.tsx', () => ({
   },
   showError: (message: string) => clerk.read.push(message),
   showToast: (message: string) => clerk.told.push(message),
+  showInfo() {},
 }));
 vi.mock('../printing/printTicket.ts', () => ({ printTicket: (ticket: Ticket) => clerk.paper.push(ticketText(ticket, '58 mm')) }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -44,17 +46,16 @@ const conclude = () => otherDevice(FinalizeDailyIncomeMutation.text, { acDocType
 const nothing = { anRebate: 0, rebate1: 0, rebate2: 0, rebate3: 0, boatLength: 0, numberOfDays: 0 };
 
 /** A boat is washed, with VAT, and paid in cash or by card. */
-const sell = (total: number, payMethod = '1') =>
-  otherDevice(AddQOJInvoiceMutation.text, {
-    docType: type().id,
-    invoice: {
-      date: new Date().toISOString(),
-      uID: crypto.randomUUID(),
-      payMethod,
-      customer: { acSubject: 'Krajnji kupac' },
-      moveItems: [{ ...nothing, acIdent: 'VEZ-0007', quantity: 1, anPrice: total / 1.25 }],
-    },
-  });
+const washing = (total: number, payMethod = '1') => ({
+  date: new Date().toISOString(),
+  uID: crypto.randomUUID(),
+  payMethod,
+  customer: { acSubject: 'Krajnji kupac' },
+  moveItems: [{ ...nothing, acIdent: 'VEZ-0007', quantity: 1, anPrice: total / 1.25 }],
+});
+
+const sell = (total: number, payMethod?: string) =>
+  otherDevice(AddQOJInvoiceMutation.text, { docType: type().id, invoice: washing(total, payMethod) });
 
 beforeEach(async () => {
   for (const list of Object.values(clerk)) list.length = 0;
@@ -102,6 +103,35 @@ test.each<[string, { whileAsked?: () => unknown; afterYes?: () => unknown }, Ret
   expect(clerk.told).toEqual(printed ? ['cash_register_is_concluded_with_x'] : []);
   if (typeof questions === 'number') expect(clerk.read).toHaveLength(questions);
   else expect(clerk.read.at(-1)).toEqual(questions);
+});
+
+test.each<[string, { before?: () => unknown; after?: () => unknown }, string]>([
+  ['goes on waiting', {}, '150,00\nRačuni koji još nisu uračunati: 1'],
+  ['arrives before the conclusion', { before: sendWaiting }, '160,00'],
+  ['arrives right after the conclusion', { after: sendWaiting }, '150,00\nRačuni koji još nisu uračunati: 1'],
+])('a bill that the server has refused is in the ticket’s sum or named below it, when it %s', async (_, { before, after }, deposit) => {
+  const { id, type: docType } = type();
+  const invoice = washing(10);
+  const finished = {
+    docId: id,
+    docType,
+    documentCounter: 1,
+    triedSubmitting: { ...invoice, printTime: invoice.date },
+    serverModelMimic: {},
+  };
+  await enqueue({ context: 'qoj_invoices', key: invoice.uID, userDocId: id }, finished as FinishedDocument);
+  company.faults.add({ operation: 'AddQOJInvoice', kind: 'error' });
+  http.send = async (...request) => {
+    const isConclusion = JSON.parse(String(request[1]?.body)).operationName === 'FinalizeDailyIncome';
+    if (isConclusion) await before?.();
+    const answer = await send(...request);
+    if (isConclusion) await after?.();
+    return answer;
+  };
+  await concludeDay(type());
+  await sendWaiting();
+  expect(clerk.read).toEqual([expect.stringContaining('x_invoices_wait_and_will_be_missing')]);
+  expect(clerk.paper).toEqual([expect.stringMatching(new RegExp(`^Za polog +${deposit}\n---`, 'm'))]);
 });
 
 test.each<[string, { isLate: boolean }, string]>([

@@ -54,6 +54,8 @@ export async function concludeDay(type: DocumentType): Promise<void> {
     if (!wasConcluded(before.day, after.day))
       return showError(end === 'unclear' ? mayBeConcluded() : byKey('cash_register_was_not_concluded'));
     const day = await concludedDay(type, before, after);
+    // A bill that came in right after the conclusion waits no longer, and is missing all the same.
+    const { waiting } = day === before.day ? before : after;
     const user = currentUser();
     if (!user) return;
     const deposit = formatMoney(totalOf(takingsOf(day)), companyCurrency(user.companySettings));
@@ -61,7 +63,7 @@ export async function concludeDay(type: DocumentType): Promise<void> {
     if (end !== 'done' && !(await confirm(byKey('cash_register_is_concluded_print', deposit)))) return;
     const title = byKey('cash_register_is_concluded_with_x', deposit);
     // Users who go on without the ticket have read it in that question.
-    if (await printTicket(openDayTicket(day, type, user, { isConcluded: true }), title)) showToast(title);
+    if (await printTicket(openDayTicket(day, type, user, { isConcluded: true, waiting }), title)) showToast(title);
   } catch (failure) {
     // A clerk who only reads that the connection is lost would conclude again.
     if (end === 'not done' || failure instanceof StaleAnswer) throw failure;

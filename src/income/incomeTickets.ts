@@ -48,7 +48,7 @@ type Printing = Pick<User, 'companySettings' | 'pantheonUser'>;
 
 /** The day that isn't concluded yet, or the one that just was. */
 export const openDayTicket =
-  (day: OpenDay, type: Marks, user: Printing, { isConcluded = false, now = new Date() } = {}): Ticket =>
+  (day: OpenDay, type: Marks, user: Printing, { isConcluded = false, waiting = 0, now = new Date() } = {}): Ticket =>
   (paper) => [
     issuerHead(user),
     rule,
@@ -62,7 +62,7 @@ export const openDayTicket =
     row(onPaper('from_number'), fiscalNumber(day.fromDoc, type)),
     row(onPaper('to_number'), fiscalNumber(day.toDoc, type)),
     rule,
-    turnover(takingsOf(day), 'for_deposit'),
+    turnover(takingsOf(day), 'for_deposit', waiting),
     handedOver(now, paper),
   ];
 
@@ -128,8 +128,7 @@ export const recapitulationTicket =
           line(onPaper(documents.areAllOwn ? 'others_documents_are_not_listed' : 'some_documents_are_not_listed')),
       ],
       rule,
-      turnover(takingsOfRecapitulation(recapitulation), 'total'),
-      !!waiting && line(`${onPaper('bills_not_counted_yet')}: ${waiting}`),
+      turnover(takingsOfRecapitulation(recapitulation), 'total', waiting),
       rule,
       printedAt(now, paper),
       feed(3),
@@ -149,12 +148,13 @@ const dateOf = (date: string | null | undefined) => formatDate(date) || ' -';
 
 const person = (label: TextKey, { pantheonUser }: Printing) => row(onPaper(label), pantheonUser?.pantheonAcName?.trim() ?? '');
 
-const turnover = (takings: readonly Taking[], total: TextKey): Content => [
+const turnover = (takings: readonly Taking[], total: TextKey, waiting = 0): Content => [
   bold(row(onPaper('turnover'), onPaper('value'))),
   rule,
   takings.map(({ name, amount }) => row(name, formatNumber(amount))),
   rule,
   row(onPaper(total), formatNumber(totalOf(takings))),
+  waiting > 0 && line(`${onPaper('bills_not_counted_yet')}: ${waiting}`),
 ];
 
 /** The money changes hands: the other one signs. */
