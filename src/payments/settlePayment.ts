@@ -51,7 +51,11 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       const undone = await refundBecauseChanged(document, paid, amount);
       if (undone.state !== 'paid') return undone;
     }
-    if (!amount) return { state: 'paid' };
+    if (!amount) {
+      // A card that is charged from now on is charged for nothing: `takeLate` finds another payment than it left, and tells the user.
+      document.change({ cardPayment: {} });
+      return { state: 'paid' };
+    }
     return transact(document, amount, earlier);
   });
 

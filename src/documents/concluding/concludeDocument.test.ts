@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { cardTerminal } from '../../device/cards/cardTerminal.ts';
+import { device } from '../../device/device.ts';
 import { learnNumbers } from '../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../offline/queue.ts';
 import { printTicket } from '../../printing/printTicket.ts';
@@ -13,6 +15,7 @@ import { countToConclude } from '../../storage/drafts/toConclude.ts';
 import { type Files, filesInMemory } from '../../storage/engine/files.ts';
 import { localData } from '../../storage/localData.ts';
 import { sqliteForTests } from '../../storage/testing.ts';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import type { Draft } from '../drafts/draft.ts';
 import { draftForm, readDraft } from '../drafts/storedDraft.ts';
 import { article, draftLine } from '../drafts/testing.ts';
@@ -20,6 +23,7 @@ import { openDocument } from '../editor/openDocument.ts';
 import { concludeDocument } from './concludeDocument.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn(), confirm: vi.fn() }));
+vi.mock('../../payments/terminalDialog.tsx', () => ({ waitAtTerminal: async () => {} }));
 vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: async (_: string, options: unknown[]) => options.at(-1) }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), endOfEntries: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
@@ -28,6 +32,7 @@ vi.mock('../../storage/localData.ts', async (original) => ({
 }));
 vi.mock('../../printing/printTicket.ts', () => ({ printTicket: vi.fn(async () => true) }));
 vi.stubGlobal('navigator', { onLine: true });
+device.about = async () => ({ packageName: 'app' });
 
 const company = testCompany();
 connectTo(company);
@@ -175,6 +180,43 @@ test('an order that somebody wanted to conclude without a connection is still to
   await deleteForGood(localData().db, { context: 'generic_documents', key: order.uid ?? '' });
   expect(await left()).toBe(0);
 });
+
+const refuse = async () => Response.json({ errors: [{ message: 'Kupac je blokiran', extensions: { UserHandlable: true } }] });
+
+test.each([
+  ['while the server saves the bill', undefined, false, []],
+  ['while the answer gets lost', troubles['loses the answer'], false, [{ isDeletable: 0 }]],
+  ['while the server refuses the bill', refuse, false, [{ isDeletable: 1 }]],
+  ['after the server has refused the bill', refuse, true, [{ isDeletable: 1 }]],
+])(
+  'a terminal hangs, the customer pays in cash, and the card is charged %s: the user hears of it once',
+  async (_, trouble, isLater, left) => {
+    let charge = () => {};
+    const answer = new Promise<string>((resolve) => {
+      charge = () => resolve('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+    });
+    cardTerminal.find = async () => ({ startPayment: () => answer, lastTransactionInfo: async () => '{}', appStatus: async () => '{}' });
+    http.send = async (address, request) => {
+      const work = async () => reachable(address, request);
+      if (!String(request?.body).includes('"CreateMoveFromAnotherDocument"')) return work();
+      if (!isLater) charge();
+      return trouble ? trouble(work) : work();
+    };
+    const draft = { ...newDocument(), acPayMethodPaymentType: 'K' };
+    const document = openDocument({ type: typeOf(draft), company: currentUser()?.companySettings, draft, isStored: false });
+    const concluded = { ...document, change: document.note };
+    vi.mocked(confirm).mockResolvedValueOnce(false);
+    await concludeDocument(concluded);
+    vi.mocked(showError).mockClear();
+    document.change({ acPayMethodPaymentType: 'G' });
+    await concludeDocument(concluded);
+    charge();
+    await vi.waitFor(() => expect(showError).toHaveBeenCalledWith('card_charged_late'));
+    await document.close();
+    expect(vi.mocked(showError).mock.calls.filter(([message]) => message === 'card_charged_late')).toHaveLength(1);
+    expect(await selectEntries(localData().db, { context: 'generic_documents' }).execute()).toMatchObject(left);
+  },
+);
 
 /** The draft as it lies on the disk. */
 async function kept({ uid }: Draft): Promise<Draft> {

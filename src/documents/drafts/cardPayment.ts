@@ -1,4 +1,4 @@
-import { integer, needed, record, text } from '../../storage/drafts/storedForms.ts';
+import { integer, needed, record, type StoredForm, text } from '../../storage/drafts/storedForms.ts';
 
 /** Something that the card terminal was asked for. The terminal knows it by its number. */
 export interface CardTransaction {
@@ -22,7 +22,13 @@ export interface CardPayment {
 
 const transaction = { number: needed(integer), amount: needed(integer), time: needed(text) };
 
-export const cardPaymentForm = record<CardPayment>({
+const filled = record<CardPayment>({
   paid: record<NonNullable<CardPayment['paid']>>({ ...transaction, response: needed(text) }),
   asked: record<CardTransaction>(transaction),
 });
+
+/** An empty one is never stored: with a card payment no draft can be deleted. */
+export const cardPaymentForm: StoredForm<CardPayment> = {
+  ...filled,
+  write: (payment) => (payment.paid || payment.asked ? filled.write(payment) : null),
+};
