@@ -45,6 +45,9 @@ export async function checkEarlierRefunds(
   if (paid && refunded && refunded - amount > paid) {
     const again = await paidAgain(onCard).catch(reportError);
     if (again) return refused(byKey('customer_has_paid_again', again));
+    // Goods that come back one by one are rounded each: their quantities are right.
+    if (refunded - amount - paid <= onCard.length)
+      return refused(byKey('card_has_less_left', money({ amount }), money({ amount: paid - refunded })));
     return refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
   }
   if (known && !refunds.length) return;

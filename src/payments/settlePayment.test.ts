@@ -10,6 +10,7 @@ import { connectTo, loseAnswer } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
+import { setLanguage } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, PaidDraft, Payment } from './paidDocument.ts';
 import { refundPayment } from './refund.ts';
@@ -299,4 +300,25 @@ test('a document that replaces a paid one is paid already, unless its total has 
   expect(await settlePayment(reopen(), { total: 19.99, replacedPayment })).toEqual({ state: 'paid', response: replacedPayment });
   expect(await settlePayment(reopen(), { total: 25, replacedPayment })).toMatchObject({ state: 'refused' });
   expect(charged).toEqual([]);
+});
+
+test('three pieces for 12.50 come back one by one, each for 4.17: the last cent is not on the card, and the quantities are right', async () => {
+  vi.stubGlobal('document', { documentElement: {} });
+  await setLanguage('hr');
+  givePaidBill();
+  const unpaid = stored;
+  vi.mocked(confirm).mockResolvedValue(true);
+  const giveBack = (total: number) => settlePayment(reopen(), { total, cancelledPayment });
+  for (let piece = 0; piece < 2; piece++) {
+    const refund = await giveBack(-4.17);
+    await saved(refund.state === 'paid' ? refund.response : undefined);
+    stored = unpaid;
+  }
+  expect(await giveBack(-4.17)).toEqual({
+    state: 'refused',
+    message: 'Na karticu treba vratiti 4,17 €, a od plaćenoga je ostalo samo 4,16 €. Odaberite drugi način plaćanja.',
+  });
+  expect(await giveBack(-4.18)).toMatchObject({ message: expect.stringContaining('Odaberite drugi način plaćanja') });
+  expect(await giveBack(-4.19)).toMatchObject({ message: expect.stringContaining('Ispravite količine') });
+  expect(charged).toEqual([-417, -417]);
 });
