@@ -12,7 +12,7 @@ vi.mock('../user.generated.ts', (original) => {
   isLoading.resolve();
   return original();
 });
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn() }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn(), showError: async () => {} }));
 
 beforeEach(async () => {
   http.send = async (_, request) => {
@@ -35,6 +35,18 @@ test.each([
   if (moment) await moment();
   await Promise.allSettled([first, signInWithCode('ivo:1')]);
   expect(currentUser()?.id).toBe('ivo');
+});
+
+test('a card that lies under the scanner signs its owner in, also after it has failed once', async () => {
+  const { send } = http;
+  http.send = () => Promise.reject(new TypeError());
+  await expect(signInWithCode('ana:1')).rejects.toThrow();
+  http.send = send;
+  const readings = [signInWithCode('ana:1'), signInWithCode('ana:1')];
+  await vi.waitUntil(isSessionChanging, { interval: 0 });
+  await Promise.all([...readings, signInWithCode('ana:1')]);
+  expect(currentUser()?.id).toBe('ana');
+  expect(showSnackBar).not.toHaveBeenCalled();
 });
 
 test('a card that is scanned while a colleague’s session begins is refused aloud', async () => {

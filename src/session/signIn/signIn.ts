@@ -23,20 +23,30 @@ export async function signInToDemo() {
   await goIn(demoLogin);
 }
 
+/** The newest sign-in by a code, until it has ended. */
+let underWay: { code: string } | undefined;
+
 /** A card's permanent code, or a code that joins user name and password with a colon. Anything else isn't for this page. */
 export async function signInWithCode(code: string) {
   const [name, secret, ...more] = code.split(':');
   if (!name || secret === undefined || more.length) return;
+  // A card that lies under the scanner is read again and again.
+  if (code === underWay?.code) return;
   // Somebody else is as good as signed in. Their session would end this sign-in without a word.
   if (isSessionChanging()) return refuseScan(byKey('card_is_for_signing_in'));
   // Whoever shows a card now means theirs, and not that of the colleague whose sign-in is still under way.
   dropPendingAnswers();
-  if (!isOPLToken(code)) return signInWithPassword(name, secret);
-  const { loginWithPermanentToken } = await handledMutation(
-    LoginWithPermanentTokenMutation,
-    { permanentToken: secret },
-    { mustBeDone: true },
-  );
+  const begun = { code };
+  underWay = begun;
+  try {
+    await (isOPLToken(code) ? signInWithCard(secret) : signInWithPassword(name, secret));
+  } finally {
+    if (underWay === begun) underWay = undefined;
+  }
+}
+
+async function signInWithCard(permanentToken: string) {
+  const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, { permanentToken }, { mustBeDone: true });
   await goIn(loginWithPermanentToken);
 }
 
