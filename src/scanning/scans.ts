@@ -81,7 +81,14 @@ export function forgoScans(codes: readonly string[]) {
 
 /** In milliseconds. */
 const toldFor = 4000;
-let told: readonly string[] = [];
+let told: readonly { text: string }[] = [];
+
+/** What was refused in the last seconds, a line for each. */
+export const refusedLately = () =>
+  told
+    .slice(-4)
+    .map(({ text }) => text)
+    .join('\n');
 
 /**
  * Refuses a scan aloud: the worker looks at the goods, not at the screen. There, all codes that were refused lately can be read, and something can be
@@ -89,15 +96,16 @@ let told: readonly string[] = [];
  */
 export function refuseScan(text: string, action?: { label: string; run: () => void }) {
   beep.error();
-  told = [...told.filter((other) => other !== text), text];
-  showSnackBar(told.slice(-4).join('\n'), { danger: true, duration: action ? 2 * toldFor : toldFor, action });
+  const refusal = { text };
+  told = [...told.filter((other) => other.text !== text), refusal];
+  showSnackBar(refusedLately(), { danger: true, duration: action ? 2 * toldFor : toldFor, action });
   setTimeout(() => {
-    told = told.filter((other) => other !== text);
+    told = told.filter((other) => other !== refusal);
   }, toldFor);
 }
 
 /** What a scan lacked is there now: nobody needs to read that any more. */
 export function withdrawRefusal(text: string) {
-  told = told.filter((other) => other !== text);
+  told = told.filter((other) => other.text !== text);
   withdrawMessage(text);
 }

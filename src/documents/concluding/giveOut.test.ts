@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { refuseScan } from '../../scanning/scans.ts';
 import type { DocumentType, User } from '../../session/user.ts';
-import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { showInfo, showSnackBar, showToast } from '../../ui/dialogs/messages.tsx';
 import type { SavedDocument } from './concludedKinds.ts';
 import { giveOutSaved } from './giveOut.ts';
 import { haveSigned } from './signing.ts';
 
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showToast: vi.fn() }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showToast: vi.fn(), showSnackBar: vi.fn() }));
 vi.mock('./signing.ts', () => ({ haveSigned: vi.fn(), isSignedOnScreen: ({ requireASignature }: DocumentType) => requireASignature }));
 
 test.each<[string, Partial<SavedDocument>, mustFiscalize: boolean, tellsOffice: boolean]>([
@@ -19,6 +20,23 @@ test.each<[string, Partial<SavedDocument>, mustFiscalize: boolean, tellsOffice: 
   await giveOutSaved({ acKey: '2632000000221', docType: '3200', ...fields }, { type: '3200', mustFiscalize } as DocumentType, {} as User);
   expect(vi.mocked(showInfo).mock.calls).toEqual(tellsOffice ? [['bill_x_is_saved_without_fiscal_number']] : []);
   expect(vi.mocked(showToast).mock.calls).toEqual(tellsOffice ? [] : [['document_x_is_saved']]);
+});
+
+test('the next customer’s goods that were refused meanwhile stand below that the document is saved, also when they were scanned twice', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.clearAllMocks();
+  const conclude = () => giveOutSaved({ acKey: '2632000000221', docType: '3200' }, { type: '3200' } as DocumentType, {} as User);
+  refuseScan('not taken: drill');
+  vi.advanceTimersByTime(3000);
+  refuseScan('not taken: drill');
+  vi.advanceTimersByTime(2000);
+  await conclude();
+  expect(showSnackBar).toHaveBeenLastCalledWith('document_x_is_saved\nnot taken: drill', { danger: true });
+  expect(showToast).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2000);
+  await conclude();
+  expect(showToast).toHaveBeenCalledOnce();
 });
 
 test('nobody signs a bill before it is told that its fiscal number is missing', async () => {

@@ -4,12 +4,13 @@ import { printPdf } from '../../pdf/printPdf.ts';
 import { printTicket } from '../../printing/printTicket.ts';
 import { untilPrinted } from '../../printing/untilPrinted.tsx';
 import { reportError } from '../../reports/reports.ts';
+import { refusedLately } from '../../scanning/scans.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { confirm, showInfo, showSnackBar, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { functionalityGroup } from '../functionalities.ts';
@@ -36,7 +37,14 @@ export async function giveOutSaved(saved: SavedDocument, type: DocumentType, use
   if (isToldFirst) await showInfo(title);
   const isGivenOut = await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title });
   // Users who go on without a paper have read it in that question.
-  if (isGivenOut && !isToldFirst) showToast(title);
+  if (isGivenOut && !isToldFirst) tellSaved(title);
+}
+
+/** The next customer's first goods may have been refused meanwhile: whoever doesn't read that forgets them on the next bill. */
+function tellSaved(title: string) {
+  const refused = refusedLately();
+  if (refused) showSnackBar(`${title}\n${refused}`, { danger: true });
+  else showToast(title);
 }
 
 /** Companies whose server numbers picked bills may not have set that up. */
