@@ -265,7 +265,10 @@ test('an article that is sold out is known all the same, but not for a document 
       draft: { items: [], reserved },
     });
   expect((await find(false))?.acIdent).toBe('VIJ-0001');
-  await expect(find(true)).rejects.toThrow('article_x_is_not_in_stock');
+  // The cashier hears it at once, also where the picker offers other kinds whatever the stock.
+  asked.length = 0;
+  for (const always of [null, '703;704']) await expect(find(true, undefined, always)).rejects.toThrow('article_x_is_not_in_stock');
+  expect(asked).not.toContain('THeSetItemPaged');
   // Unless it lies there for that document; a carton tells its quantity then too.
   expect((await find(true, [{ article: 'VIJ-0001', quantity: 1 }]))?.anUmtoUm2).toBe(12);
   // Or the picker offers its kind whatever the stock.
@@ -273,13 +276,15 @@ test('an article that is sold out is known all the same, but not for a document 
   expect((await find(true, undefined, `703;${acSetOfItem}`))?.acIdent).toBe('VIJ-0001');
   // Who taps it in the list is told the same, unless the document has it already.
   const tapped = (await find(false)) ?? expect.fail();
-  const tap = (items: Draft['items']) =>
+  const tap = (items: Draft['items'], showAllItemsIgnoringWarehouse = false) =>
     checkStock(tapped, {
-      type: { ...type, articleSearchShowOnlyInStock: true },
+      type: { ...type, articleSearchShowOnlyInStock: true, showAllItemsIgnoringWarehouse },
       company: undefined,
       warehouse: 'SKL-ZG',
       draft: { items },
     });
   await expect(tap([])).rejects.toThrow('article_x_is_not_in_stock');
   await tap([draftLine(tapped, { quantity: 1 })]);
+  // Or another warehouse has it, and counts too.
+  await tap([], true);
 });

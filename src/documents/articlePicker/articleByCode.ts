@@ -54,7 +54,8 @@ export async function articleByCode(code: string, lookUp: CodeSearch): Promise<A
   const inStock = await articleFor(code, lookUp);
   const article = inStock ?? (isForStockOnly(type) ? await articleFor(code, { ...lookUp, type: withAnyStock(type) }) : undefined);
   if (!article) return;
-  if (!inStock) await checkStock(article, lookUp);
+  // Where other warehouses count too, none of them has it.
+  if (!inStock) await checkStock(article, { ...lookUp, type: { ...type, showAllItemsIgnoringWarehouse: false } });
   return withScannedPackage(article, code, type);
 }
 
@@ -65,6 +66,9 @@ export async function articleByCode(code: string, lookUp: CodeSearch): Promise<A
 export async function checkStock(article: Article, { type, warehouse, customer, draft = { items: [] } }: CodeSearch) {
   if (available(article, undefined) > 0 || reservedFor(draft, { article }, warehouse).quantity) return;
   if (knownLine(draft, type, (line) => isSameArticle(line, { article }))) return;
+  // Only where the picker can know more is it asked: an article with a short code stands on one of many pages, or on none.
+  const isOfferedSet = type.alwaysShowTheseAcSetOfItem?.toLowerCase().includes((article.acSetOfItem ?? '').trim().toLowerCase());
+  if (!isOfferedSet && !type.showAllItemsIgnoringWarehouse) throw new SoldOut(article);
   const filters = articleFilters(type, { subject: payingSubject(customer) || undefined, warehouse });
   const variables = { ...typeVariables(type), ...conditions(filters, startValues(filters)), dateNow: startOfCompanyDay() };
   if (!(await findArticle(article, variables, await typeOnDevice(type)))) throw new SoldOut(article);
