@@ -198,6 +198,14 @@ test.each<[string, () => CreateFrom, Outcome]>([
     [undefined, 'SKL-ST', [copied]],
   ],
   [
+    'goods that lie with a customer in consignment are sold to them',
+    () => {
+      store.update('THeSetSubj', { acSubject: 'K00002' }, { acWarehouse: 'T', acBuyer: 'T' });
+      return { from: typeWith('2000'), to: typeWith('3330'), acKeys: [move(1, { acReceiver: 'K00002' }, '2000')] };
+    },
+    ['K00002', 'SKL-ZG', [{ quantity: 4 }]],
+  ],
+  [
     'an order is made again for whom it was, and not for the one who pays',
     () => ({ from: typeWith('0100'), acKeys: [order(1)] }),
     ['K00001', 'SKL-ZG', [copied]],

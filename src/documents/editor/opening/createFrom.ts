@@ -254,9 +254,9 @@ const changesHands = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTra
 async function customerOf(code: string | undefined, asked: Asked): Promise<Customer | undefined> {
   const { type, isHere } = asked;
   const named = await recordOf(code);
-  // The warehouse where they are doesn't buy them. A receipt names the one that they came from.
+  // The warehouse where they are doesn't buy them, unless it is a customer's own. A receipt names the one that they came from.
   const isSold = changesHands(asked) && !isReceipt(type);
-  const found = isSold && named?.acWarehouse === 'T' ? undefined : named;
+  const found = isSold && named?.acWarehouse === 'T' && named.acBuyer !== 'T' ? undefined : named;
   if (found || !hasCustomer(type) || !isHere()) return found;
   const hide = showToast(byKey('no_recipient_found_pick_alternative'));
   const picked = await open('customerPicker', { type });
