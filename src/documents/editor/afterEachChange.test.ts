@@ -13,7 +13,7 @@ const [ordered, other] = [article(), article({ acIdent: 'VIJAK-10' })];
 
 test.each([
   ['an ordered article', draftLine(ordered, { quantity: 2 }), false],
-  ['one that somebody has put in its place', draftLine(other, from(1)), false],
+  ['one that somebody has put in its place', draftLine(other, from(1)), true],
   ['one that nobody ordered', draftLine(other, { quantity: 2 }), true],
   ['one that comes back', draftLine(other, { quantity: -2 }), false],
 ])('%s gets into a document made of an order', (_, line, isAlarming) => {

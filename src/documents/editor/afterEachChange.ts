@@ -6,7 +6,6 @@ import { customerAnalysis, withCustomerAnalysis } from '../arbitraryFields/heade
 import { lineFieldValues, withLineFields } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
-import { expectedCodes } from '../drafts/shadowLines.ts';
 import { missingBeforeLines } from './decisions.ts';
 import { loadPayerPrices } from './header/payerPrices.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -43,15 +42,14 @@ const analyseCustomer: Follower = ({ now, type, company, fillIn }, before) => {
   });
 };
 
-/** Something goes onto the pallet that nobody ordered. What comes back may be anything, and what somebody puts in an ordered article's place is meant. */
+/** Something goes onto the pallet that nobody ordered, also in an ordered article's place. What comes back may be anything. */
 const soundAlarm: Follower = ({ now, type }, before) => {
   const { items, shadowItems } = now();
   if (!type.showAsCriticalErrorIfItemDoesNotExistOnSourceDocument || !shadowItems?.length || !before) return;
   const known = new Set(before.items.map(({ number }) => number));
   const expected = new Set(shadowItems.map((shadow) => articleCode(shadow)?.toLowerCase()));
-  const codeOf = expectedCodes({ shadowItems });
   const isNews = (line: Line) => !known.has(line.number) && line.entered.quantity >= 0;
-  const unexpected = items.find((line) => isNews(line) && !expected.has(codeOf(line)?.toLowerCase()));
+  const unexpected = items.find((line) => isNews(line) && !expected.has(articleCode(line)?.toLowerCase()));
   if (!unexpected) return;
   alert.criticalFailure();
   void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });
