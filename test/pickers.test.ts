@@ -7,7 +7,8 @@ const scroll = (page: Page, lists: number) =>
   page.getByTestId('picker-search-results').evaluate((list, lists) => list.parentElement?.scrollBy(0, lists * list.clientHeight), lists);
 const scrollDown = (page: Page) => scroll(page, 1);
 
-test('a long list goes on as one scrolls, also after a failure, and finds what one types', async () => {
+/** The customers to choose from, scrolled down to where the second page has failed. */
+async function openFailingList() {
   const page = await openApp();
   await signIn(page, 'demo');
   await page.getByText('Računi', { exact: true }).last().click();
@@ -22,6 +23,11 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await trouble({ operation: 'THeSetSubjPaged', kind: 'error', message: 'Poslužitelj je preopterećen' });
   const failure = page.getByText('Poslužitelj je preopterećen');
   await expect.poll(() => scrollDown(page).then(() => failure.count())).toBe(1);
+  return { page, asked, failure };
+}
+
+test('a long list goes on as one scrolls, also after a failure, and finds what one types', async () => {
+  const { page, asked, failure } = await openFailingList();
   await failure.click();
   // A slow machine scrolls on before it sees that it has enough.
   await expect.poll(() => scrollDown(page).then(() => asked.slice(0, 3))).toEqual([' from 16', ' from 16', ' from 32']);
@@ -41,6 +47,19 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await expect.poll(() => asked.filter((question) => !question.startsWith(' '))).toEqual(['hotel from the top']);
   await page.getByTestId('customer-K00004').click();
   await reads(page, 'customer-button', /K00004/);
+});
+
+test('a list whose next page has failed goes on after it was pulled down, though its end was in sight for a moment only', async () => {
+  const { page, asked, failure } = await openFailingList();
+  await scroll(page, -1);
+  await trouble({ operation: 'THeSetSubjPaged', kind: 'slow', milliseconds: 3000 });
+  const list = page.getByTestId('picker-search-results-refresh');
+  for (const clientY of [0, 200]) await list.dispatchEvent('touchmove', { touches: [{ identifier: 0, clientY }] });
+  await list.dispatchEvent('touchend');
+  await failure.waitFor({ state: 'detached' });
+  await list.getByLabel('Učitavanje').hover();
+  await scroll(page, -1);
+  await expect.poll(() => asked).toEqual([' from 16', ' from the top', ' from 16']);
 });
 
 test('a list that is empty on the device goes on with the server, until that gives no answer', async () => {

@@ -119,10 +119,10 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
           </CardGrid>
           {query.hasNextPage && (
             <NextPage
-              key={rows.length}
+              key={`${rows.length} ${query.isFetchNextPageError}`}
               isListAsked={query.isFetching && !query.isFetchingNextPage}
               failure={query.isFetchNextPageError ? error : undefined}
-              // Who scrolls up and down meanwhile doesn't begin it anew, nor lose its answer.
+              // Who taps the failure twice doesn't begin it anew, nor lose its answer.
               load={() => query.fetchNextPage({ cancelRefetch: false })}
             />
           )}
@@ -169,17 +169,19 @@ interface NextPageProps {
 /** Below the last row: loads the next page when the user gets there. */
 function NextPage({ isListAsked, failure, load }: NextPageProps) {
   const sign = useRef<HTMLDivElement>(null);
-  const [isInSight, setInSight] = useState(false);
-  const latestLoad = useEffectEvent(() => !failure && load());
+  const [isReached, setReached] = useState(false);
+  const latestLoad = useEffectEvent(load);
   useEffect(() => {
     if (!sign.current) return;
-    const observer = new IntersectionObserver((changes) => setInSight(!!changes.at(-1)?.isIntersecting), { threshold: 1 });
+    // The End key may bring it in sight for a moment only: rows that are drawn then are higher than expected, and push it down again.
+    const notice = (changes: IntersectionObserverEntry[]) => changes.some(({ isIntersecting }) => isIntersecting) && setReached(true);
+    const observer = new IntersectionObserver(notice, { threshold: 1 });
     observer.observe(sign.current);
     return () => observer.disconnect();
   }, []);
   useEffect(() => {
-    if (isInSight && !isListAsked) latestLoad();
-  }, [isInSight, isListAsked]);
+    if (isReached && !isListAsked) latestLoad();
+  }, [isReached, isListAsked]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={load} />;
   return (
     <div ref={sign} className={css.next}>
