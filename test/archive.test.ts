@@ -92,6 +92,40 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
 });
 
+test('an invoice that a colleague only corrects stays open beside the list, with what it says now', async () => {
+  const page = await openApp({ viewport: { width: 1280, height: 800 } });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByRole('button', { name: 'Odaberi više dokumenata' }).click();
+  const card = page.getByTestId('archive-list').getByRole('article').filter({ hasText: 'U odobravanju (2)' }).first();
+  await card.click();
+  const note = page.getByLabel('Napomena', { exact: true });
+  await note.waitFor();
+  const number = await card.getAttribute('data-testid');
+  const type = await typeId('9000');
+  const correct = (note: string) =>
+    askServer(
+      `mutation { updateTMnDocument(anQId: ${number}, documentTypeId: ${type}, dto: { note: "${note}", title: "", metadata: [] }) { anQid } }`,
+    );
+  const choose = page.locator(`:has(> [data-testid="${number}"]) input[type="checkbox"]`);
+
+  await correct('Ispravljeno');
+  await choose.click();
+  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
+  expect(await note.inputValue()).toBe('Ispravljeno');
+  await page.keyboard.press('Escape');
+
+  await card.getByText('Ispravljeno').waitFor();
+  await Promise.all([page.waitForResponse((answer) => !!answer.request().postData()?.includes('"getTMnDocument"')), choose.click()]);
+  await correct('Još jednom');
+  await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
+  await page.getByTestId('potvrdi').click();
+  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
+  expect(await note.inputValue()).toBe('Još jednom');
+});
+
 test('the number of a paid document shares a line with how it stands', async () => {
   const page = await openApp({ viewport: { width: 1280, height: 800 } });
   await signIn(page, 'knjigovodstvo');

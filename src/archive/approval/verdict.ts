@@ -17,7 +17,7 @@ export type Verdict = 'confirm' | 'reject';
 /** The documents that a verdict is about, by their numbers, each with what tells whether it is still as the user saw it. */
 export type Seen = ReadonlyMap<number, (now: Known) => boolean>;
 
-interface Decision {
+export interface Decision {
   /** The documents for which the server has taken the verdict. */
   decided: readonly number[];
   /** The documents that a colleague had changed before, or brought to another step, as they are now; nothing for one that is gone. */

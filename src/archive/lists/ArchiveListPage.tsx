@@ -165,7 +165,7 @@ function ArchiveList({ type, about, choice, ...list }: ArchiveListProps) {
               row={row}
               selected={row.document.anQid === selected?.anQid}
               checked={choice?.checked?.some((each) => each.row.document.anQid === row.document.anQid)}
-              onCheck={() => choice?.toggle(row)}
+              onCheck={() => choice?.toggle(row, shown.current?.document)}
               onClick={() => choose(row, selected)}
               onFiles={() => showFiles(type, row)}
             />

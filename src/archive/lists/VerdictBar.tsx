@@ -5,7 +5,7 @@ import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { sendWithNote } from '../approval/sendWithNote.tsx';
 import { decide, type Verdict } from '../approval/verdict.ts';
 import { mayLeave } from '../document/mayLeave.ts';
-import { type CheckedRow, stillAsSeen, tellMoved } from './checkedRows.ts';
+import { type CheckedRow, showCorrected, stillAsSeen, tellMoved } from './checkedRows.ts';
 
 const words = {
   confirm: { question: 'are_you_sure_confirm_documents', done: 'documents_confirmed' },
@@ -25,8 +25,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
   const judge = async (verdict: Verdict) => {
     const { question, done } = words[verdict];
     const beside = opened();
-    const isChecked = checked.some(({ row }) => row.document.anQid === beside?.anQid);
-    if (beside && isChecked && !(await mayLeave(beside))) return;
+    const chosen = checked.find(({ row }) => row.document.anQid === beside?.anQid);
+    if (beside && chosen && !(await mayLeave(beside))) return;
 
     const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
     const send = async (note?: string) => decide(verdict, await stillAsSeen(checked), note);
@@ -35,8 +35,9 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
 
     const { decided, moved } = decision;
     uncheck([...decided, ...moved.keys()]);
+    const whenChosen = await chosen?.found;
     // One that has got further is for others to decide: whoever is asked next finds it in the list.
-    if (isChecked && beside === opened()) closeOpened();
+    if (beside && whenChosen && beside === opened() && !showCorrected(beside, whenChosen.size ? whenChosen : moved)) closeOpened();
     if (decided.length) showToast(byKey(done));
     const others = checked.filter(({ row }) => moved.has(row.document.anQid));
     if (others.length) await tellMoved(others.map(({ row }) => row));

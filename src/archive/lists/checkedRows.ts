@@ -1,17 +1,18 @@
 import { useState } from 'react';
+import { type ArchiveDocument, stepOf, withKnown } from '../../files/document/document.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
-import { findMoved, type Seen } from '../approval/verdict.ts';
+import { type Decision, findMoved, type Seen } from '../approval/verdict.ts';
 import { type ArchiveRow, seenIn, titleOf } from './archiveRows.ts';
 
 /** A row that the user has chosen, as it stood in the list then. */
 export interface CheckedRow {
   row: ArchiveRow;
-  /** Whether the server had the document like that. If not, it is no longer chosen, and the user knows why. */
-  isAsSeen: Promise<boolean>;
+  /** Has the document if it wasn't like that on the server; nothing after a failure. In both cases it is no longer chosen, and the user knows why. */
+  found: Promise<Decision['moved'] | undefined>;
 }
 
 /** The documents that the user chooses in a list, in this order. They stay chosen when a search hides them. */
@@ -19,16 +20,16 @@ export function useCheckedRows() {
   /** Nothing while the user chooses none. */
   const [checked, setChecked] = useState<readonly CheckedRow[]>();
   const uncheck = (anQIds: readonly number[]) => setChecked((before) => before?.filter(({ row }) => !anQIds.includes(row.document.anQid)));
-  const toggle = (row: ArchiveRow) => {
+  const toggle = (row: ArchiveRow, beside?: ArchiveDocument) => {
     const { anQid } = row.document;
     if (checked?.some((each) => each.row.document.anQid === anQid)) return uncheck([anQid]);
     const found = loaded(() => findMoved(seenIn([row])));
-    const isAsSeen = found.then((moved) => moved?.size === 0);
-    setChecked((before = []) => [...before, { row, isAsSeen }]);
+    setChecked((before = []) => [...before, { row, found }]);
     void found.then(async (moved) => {
       if (moved?.size === 0) return;
       uncheck([anQid]);
       if (!moved) return;
+      if (beside) showCorrected(beside, moved);
       refreshDocuments();
       await tellMoved([row]);
     });
@@ -37,8 +38,16 @@ export function useCheckedRows() {
 }
 
 export async function stillAsSeen(checked: readonly CheckedRow[]): Promise<Seen> {
-  const rows = await Promise.all(checked.map(async ({ row, isAsSeen }) => ((await isAsSeen) ? row : [])));
+  const rows = await Promise.all(checked.map(async ({ row, found }) => ((await found)?.size === 0 ? row : [])));
   return seenIn(rows.flat());
+}
+
+/** A colleague has only corrected the document that is open beside the list: it says now what they have entered. */
+export function showCorrected({ anQid = 0, now, change }: ArchiveDocument, moved: Decision['moved']): boolean {
+  const [before, corrected] = [now().known, moved.get(anQid)];
+  if (!before || !corrected || stepOf(before) !== stepOf(corrected)) return false;
+  change((state) => withKnown(state, corrected));
+  return true;
 }
 
 export const tellMoved = (rows: readonly ArchiveRow[]) =>
