@@ -99,6 +99,16 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
   await till.tap('save-button');
   await till.read('5. 3. 7:30 – 6. 3. 6:00');
   await till.tap('confirm_no');
+  // Who has said yes isn't asked the same again after a failure.
+  await trouble({ operation: 'AddWorkOrderSpec', kind: 'error', message: 'Baza je zauzeta' });
+  await till.tap('save-button');
+  await till.tap('confirm_yes');
+  await till.read('Baza je zauzeta');
+  await till.tapText('U redu');
+  await trouble({ operation: 'AddWorkOrderSpec', kind: 'error', message: 'Još je zauzeta' });
+  await till.tap('save-button');
+  await till.read('Još je zauzeta');
+  await till.tapText('U redu');
   await till.fill('end-hours', '9');
   await till.fill('kilometres-field', '34,5');
   await till.tap('save-and-new-button');

@@ -69,13 +69,16 @@ export default function LinePage({ workOrder, kind, line, start: first, close, .
     if (isUnsaved || sending.triedAt) keep();
     else forget();
   }, [workOrder, changes, saved]);
+  /** The question to which the user has said yes: after a failure they aren't asked the same again. */
+  const agreed = useRef<string>(undefined);
   const save = async () => {
     // Enter in a field gets through the veil.
     if (workOrder.now().settling) return;
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
     const question = kind.question?.(entry, changes ?? {});
-    if (question && !(await confirm(question))) return;
+    if (question && question !== agreed.current && !(await confirm(question))) return;
+    agreed.current = question;
     keep();
     const edited = { kind, line: line ?? saved, sending, start, changes: changes ?? {} };
     return settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
