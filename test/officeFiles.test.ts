@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { PDFDocument } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { pdfFile } from '../dev-server/files/onePagePdf.ts';
@@ -81,4 +82,19 @@ test('a PDF that claims 200,000 pages shows those that somebody looks at, also t
     .first()
     .waitFor();
   expect(await pages.count()).toBeLessThan(100);
+});
+
+test('a PDF with a password says so, and offers no second try', async () => {
+  const page = await openApp();
+  await signIn(page, 'knjigovodstvo');
+  const pdf = await PDFDocument.create();
+  pdf.addPage();
+  pdf.encrypt({ userPassword: 'tajna' });
+  await share(page, { 'ugovor.pdf': Buffer.from(await pdf.save()) });
+  await page.getByText('Ulazni računi').last().click();
+  await page.getByTestId('files-tab').click();
+  await page.getByTestId('archive-file').click();
+  const view = page.getByTestId('pdf_view');
+  await view.getByText('Ovaj PDF ima lozinku').waitFor();
+  expect(await view.getByRole('button').count()).toBe(0);
 });

@@ -1,14 +1,13 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useEffect, useRef, useState } from 'react';
 import { dprint } from '../../reports/log.ts';
-import { isPartMissing } from '../../server/partMissing.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import { usePinch } from '../../ui/zoom/usePinch.ts';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
 import css from './PdfView.module.css';
-import { drawPage, type Pdf, readPdf } from './readPdf.ts';
+import { drawPage, type Pdf, readPdf, whyNotShown } from './readPdf.ts';
 
 interface PdfViewProps {
   file: Blob;
@@ -27,7 +26,7 @@ export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
   const width = Math.min(room - 16, 800) * zoom;
   return (
     <div ref={view} className={css.view} style={{ gap: width * gap }} data-testid="pdf_view" data-pages={pdf?.numPages}>
-      {failed && <ErrorBox text={byKey(failed)} onRetry={retry} />}
+      {failed && <ErrorBox text={byKey(failed)} onRetry={failed === 'pdf_has_password' ? undefined : retry} />}
       {!pdf && !failed && <LinearProgress aria-label={byKey('loading')} />}
       {pdf && room > 0 && <Parts pdf={pdf} first={1} count={pdf.numPages} width={width} />}
     </div>
@@ -48,7 +47,7 @@ function usePdf(file: Blob) {
       (pdf) => isGone || setState({ pdf }),
       (error) => {
         dprint('PDF not readable:', error);
-        if (!isGone) setState({ failed: isPartMissing(error) ? 'part_of_app_not_loaded' : 'pdf_not_shown' });
+        if (!isGone) setState({ failed: whyNotShown(error) });
       },
     );
     return () => {

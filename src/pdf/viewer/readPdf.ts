@@ -1,10 +1,17 @@
 import './olderWebViews.ts';
-import { GlobalWorkerOptions, getDocument, type PDFDocumentProxy, type PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import {
+  GlobalWorkerOptions,
+  getDocument,
+  PasswordException,
+  type PDFDocumentProxy,
+  type PDFPageProxy,
+  PDFWorker,
+} from 'pdfjs-dist/legacy/build/pdf.mjs';
 import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url';
 import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url';
 import colors from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
-import { partMissing } from '../../server/partMissing.ts';
-import { byKey } from '../../text/texts.ts';
+import { isPartMissing, partMissing } from '../../server/partMissing.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import drawing from './drawing.ts?worker&url';
 import parsing from './parsing.ts?worker&url';
 
@@ -76,8 +83,13 @@ export async function readPdf(file: Blob): Promise<Pdf> {
     isOffscreenCanvasSupported,
   });
   return reading.promise.catch((error) => {
-    throw new Error(byKey('pdf_not_shown'), { cause: error });
+    throw new Error(byKey(whyNotShown(error)), { cause: error });
   });
+}
+
+export function whyNotShown(error: unknown): TextKey {
+  if (isPartMissing(error)) return 'part_of_app_not_loaded';
+  return error instanceof Error && (error.cause ?? error) instanceof PasswordException ? 'pdf_has_password' : 'pdf_not_shown';
 }
 
 /**
