@@ -5,6 +5,7 @@ import { refreshDocuments } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { turns } from '../../server/turns.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { withOverlay } from '../../ui/overlay.ts';
 
@@ -24,18 +25,15 @@ export interface Decision {
   moved: ReadonlyMap<number, Known | undefined>;
 }
 
-let earlier: Promise<unknown> = Promise.resolve();
+const inTurn = turns();
 
 /**
  * Confirms or rejects documents, but for those that stand otherwise than the user saw them: at another step the verdict would count for that one, and
  * nobody has approved an amount that was entered since.
  * Answers nothing after a failure, of which the user knows. Each verdict waits for the one before it, and so sees what that one has done.
  */
-export function decide(verdict: Verdict, seen: Seen, note?: string): Promise<Decision | undefined> {
-  const work = earlier.then(() => withOverlay(() => decideNow(verdict, seen, note)));
-  earlier = work;
-  return work;
-}
+export const decide = (verdict: Verdict, seen: Seen, note?: string): Promise<Decision | undefined> =>
+  inTurn(() => withOverlay(() => decideNow(verdict, seen, note)));
 
 /**
  * Confirms or rejects the document that the user has open, as it stood when they began: its files count too, since nobody has read yet what a colleague

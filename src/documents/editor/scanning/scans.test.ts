@@ -96,6 +96,24 @@ test('whoever scans the label of a pallet and at once what lies on it has both, 
   expect(topDialog()).toBe(0);
 });
 
+test('a scan that fails in a way that nobody foresaw keeps none of the others from the document', async () => {
+  const type = {
+    ...typeWith(['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_WARNING', { jSValue: "'Pazi'" }]),
+    defaultQuantity: 1,
+    appendToItemIfExists: true,
+    showAllItemsIgnoringWarehouse: true,
+  };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const draft = { uid: '6', warehouse: { acSubject: 'SKL' }, items: [draftLine(bolt, { quantity: 1 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  vi.mocked(showToast).mockImplementationOnce(() => {
+    throw new Error('unforeseen');
+  });
+  const take = scanTaker(document);
+  for (let scan = 0; scan < 4; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
+  await expect.poll(() => document.now().items.map(({ entered }) => entered.quantity), { timeout: 15_000 }).toEqual([4]);
+});
+
 test.each([
   ['customer', { customer: { acSubject: 'K2' } }],
   ['warehouse', { warehouse: { acSubject: 'MP' } }],

@@ -2,11 +2,13 @@ import type { Article } from '../../../articles/article.ts';
 import { refuseUnknownCode } from '../../../articles/attachCode.tsx';
 import { payingSubject } from '../../../customers/customer.ts';
 import { beep } from '../../../device/sounds.ts';
+import { reportError } from '../../../reports/reports.ts';
 import { hasHardware, scanBarcode } from '../../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
+import { turns } from '../../../server/turns.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar, showToast } from '../../../ui/dialogs/messages.tsx';
@@ -38,7 +40,7 @@ const askedFor = (draft: Draft, type: DocumentType) =>
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
   const { view, lookUps } = document;
-  let last: Promise<void> = Promise.resolve();
+  const inTurn = turns();
   let areLabelsShown = false;
 
   function take(scanned: ScannedCode) {
@@ -60,7 +62,7 @@ export function scanTaker(document: OpenDocument) {
     const lookUp = lookUps.begin(code.gtin);
     const price = beginPrice(document, code.gtin);
     const isHere = stayingHere();
-    last = last.then(async () => {
+    inTurn(async () => {
       const answer = await found;
       const objection = 'article' in answer && (await objectionTo(decide(code, answer.article)));
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
@@ -70,7 +72,7 @@ export function scanTaker(document: OpenDocument) {
       const isTaken = refusal ? refuse(code, refusal) : await takeAnswer(code, answer, isHere);
       settlePrice(price, document, isTaken && 'article' in answer ? answer.article : undefined);
       if (!isTaken) lookUps.refuse(lookUp);
-    });
+    }).catch(reportError);
   }
 
   async function takeAnswer(code: Barcode, answer: { article?: Article } | { failure: unknown }, isStillHere: () => boolean) {
