@@ -1,6 +1,6 @@
 import type { DocumentType, MobileSettings } from '../session/user.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
-import { functionalityName } from './functionalities.ts';
+import { doingOf, functionalityName } from './functionalities.ts';
 
 /** A list can hold documents of several types; the first one's settings say how it works. */
 export function activeSettings(types: readonly (DocumentType | null | undefined)[]): DocumentType {
@@ -34,10 +34,10 @@ export const hasCustomer = ({ functionality, disallowPickingCustomer }: Pick<Doc
 type Kind = Pick<DocumentType, 'functionality'>;
 
 /** Whether the customer owes what such a document says. */
-export const isBill = ({ functionality }: Kind) => functionality === 'INVOICES' || functionality === 'INVOICE_DELIVERY_NOTES';
+export const isBill = (type: Kind) => doingOf(type) === 'bill';
 
 /** Whether such a document gives the customer money back by its kind: its amounts have a plus, and nobody has to pay them. */
-export const isCreditNote = ({ functionality }: Kind) => functionality === 'APPROVALS';
+export const isCreditNote = (type: Kind) => doingOf(type) === 'credit';
 
 /** Whether such a document goes with the goods. */
 export const isDeliveryNote = ({ functionality }: Kind) => /^DELIVERY_NOTES/.test(functionality);

@@ -9,8 +9,22 @@ export type Functionality = DocumentType['functionality'];
 /** The family of the server's operations that create and change a document. */
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
+/** What a goods move does with its goods. All that neither bills nor credits them counts as a delivery. */
+export type Doing = 'deliver' | 'bill' | 'credit';
+
 /** A kind of documents with its pages, which have the names by which `open` knows them. */
-type Kind = Ways & (Entered | Other);
+type Kind = Ways & (Entered | Other) & (GoodsMove | NoGoodsMove);
+
+interface GoodsMove {
+  group: 'Move';
+  does: Doing;
+}
+
+interface NoGoodsMove {
+  /** None: no document of this kind is ever made from another one. */
+  group?: Exclude<FunctionalityGroup, 'Move'>;
+  does?: undefined;
+}
 
 /** Documents of the kind are entered in an editor that shows the title of a new one, such as "Novi račun". */
 interface Entered {
@@ -53,8 +67,6 @@ interface Ways {
   list?: PageFor<{ types: DocumentType[] }>;
   /** The page that the menu opens as its warehouse. */
   warehouse?: 'stock' | PageFor<{ type: DocumentType }>;
-  /** None: no document of this kind is ever made from another one. */
-  group?: FunctionalityGroup;
 }
 
 const goods = { drafts: 'generic_documents', warehouse: 'stock' } as const;
@@ -64,15 +76,21 @@ const workOrder = { menu: 'WorkOrder', begin: 'workOrder', list: 'workOrderList'
 /** All kinds of documents, with their pages. */
 const kinds: Record<string, Kind> = {
   ORDERS: { name: 'orders', newTitle: 'neworders', menu: 'Order', begin: 'editor', list: 'orderList', group: 'Order', ...goods },
-  INVOICES: { name: 'invoices', newTitle: 'newinvoices', menu: 'Invoice', ...move },
-  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', newTitle: 'newinvoiceDeliveryNotes', menu: 'Invoice', ...move },
-  DELIVERY_NOTES: { name: 'deliveryNotes', newTitle: 'newdeliveryNotes', menu: 'DeliveryNote', ...move },
-  DELIVERY_NOTES_FROM_ORDER: { name: 'deliveryNotesFromOrder', newTitle: 'newdeliveryNotesFromOrder', group: 'Move', ...goods },
-  APPROVALS: { name: 'approvals', newTitle: 'newapprovals', list: 'moveList', group: 'Move', ...goods },
-  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', newTitle: 'newwarehouseReceipt', menu: 'WarehouseReceipts', ...move },
-  TRANSFER: { name: 'transfer', newTitle: 'newtransfer', menu: 'Transfers', ...move },
-  INVENTORY: { name: 'inventory', newTitle: 'newinventory', menu: 'Inventory', ...move, begin: 'stocktaking' },
-  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', newTitle: 'newpriceChangeRecords', menu: 'PriceChange', ...move },
+  INVOICES: { name: 'invoices', newTitle: 'newinvoices', menu: 'Invoice', does: 'bill', ...move },
+  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', newTitle: 'newinvoiceDeliveryNotes', menu: 'Invoice', does: 'bill', ...move },
+  DELIVERY_NOTES: { name: 'deliveryNotes', newTitle: 'newdeliveryNotes', menu: 'DeliveryNote', does: 'deliver', ...move },
+  DELIVERY_NOTES_FROM_ORDER: {
+    name: 'deliveryNotesFromOrder',
+    newTitle: 'newdeliveryNotesFromOrder',
+    group: 'Move',
+    does: 'deliver',
+    ...goods,
+  },
+  APPROVALS: { name: 'approvals', newTitle: 'newapprovals', list: 'moveList', group: 'Move', does: 'credit', ...goods },
+  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', newTitle: 'newwarehouseReceipt', menu: 'WarehouseReceipts', does: 'deliver', ...move },
+  TRANSFER: { name: 'transfer', newTitle: 'newtransfer', menu: 'Transfers', does: 'deliver', ...move },
+  INVENTORY: { name: 'inventory', newTitle: 'newinventory', menu: 'Inventory', does: 'deliver', ...move, begin: 'stocktaking' },
+  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', newTitle: 'newpriceChangeRecords', menu: 'PriceChange', does: 'deliver', ...move },
   WOEX: { name: 'woex', newTitle: 'newwoex', menu: 'Production', begin: 'editor', list: 'woexList', group: 'Woex', ...goods },
   DELIVERY_NOTES_CONTROL: { name: 'deliveryNotesControl', newTitle: 'new_document', list: 'moveList', group: 'Unknown', ...goods },
   QOJ_INVOICE: {
@@ -114,6 +132,8 @@ const newer: Kind = { name: 'unknown_functionality', warehouse: 'stock', group: 
 
 /** The kind that a functionality stands for, with its pages. */
 export const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
+
+export const doingOf = ({ functionality }: Pick<DocumentType, 'functionality'>): Doing => kindOf(functionality).does ?? 'deliver';
 
 export const functionalityName = (functionality: Functionality) => byKey(kindOf(functionality).name);
 

@@ -177,11 +177,7 @@ const asMadeHere = ({ docType, printTime, printedKey, origin, items }: Queued): 
   isUnsavedButFinalized: true,
   triedSubmittingGeneric: {
     printTime,
-    items: withoutNulls(items).map(({ quantity, originPantheonAnNo, originPantheonDetails }) => ({
-      quantity,
-      originPantheonAnNo,
-      originPantheonDetails,
-    })),
+    items: withoutNulls(items).map(({ quantity, originPantheonDetails }) => ({ quantity, originPantheonDetails })),
   },
   serverModelTHeMoveMimic: { singleTHeMove: printedKey ? { acKey: printedKey } : null },
 });

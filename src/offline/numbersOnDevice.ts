@@ -32,7 +32,7 @@ export interface MadeHere
   serverModelTHeMoveMimic?: { singleTHeMove: { acKey: string | null } | null };
 }
 
-export type MadeLine = Pick<CreateGenericDocumentFromAnotherItemDtoInput, 'quantity' | 'originPantheonAnNo' | 'originPantheonDetails'>;
+export type MadeLine = Pick<CreateGenericDocumentFromAnotherItemDtoInput, 'quantity' | 'originPantheonDetails'>;
 
 const run = objectStore('documentNumbers');
 

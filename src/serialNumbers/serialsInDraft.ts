@@ -15,6 +15,7 @@ import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import { comesBackUncounted } from '../documents/drafts/returnedLines.ts';
 import type { DocumentType } from '../session/user.ts';
 import {
+  bringsSerials,
   freeQuantity,
   isSerialKind,
   missingQuantity,
@@ -80,6 +81,14 @@ export function withCheckedSerials(
     return { ...line, serials: { ...serials, quantityReached } };
   };
   return { ...draft, items: draft.items.map(checked) };
+}
+
+/** The line in another warehouse. Goods that leave have other serial numbers there. */
+export function withMovedSerials<T extends NewLine>(line: T, type: DocumentType): T {
+  const { entered, serials } = line;
+  const comesBack = isCreditNote(type) ? entered.quantity > 0 : entered.quantity < 0;
+  if (!serials || comesBack || bringsSerials(type)) return line;
+  return { ...line, serials: type.adminSerialNumbersAreNotAutomated ? noSerials : undefined };
 }
 
 /** Whether a line should name its serial numbers, and has none. What takes another document's place, or takes it back, has those that this one had. */

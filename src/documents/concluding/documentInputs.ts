@@ -62,8 +62,8 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
 
 /**
  * For whom the document is, and what was agreed. A new field of the header has further places, for which no type asks: `GoodsHeader`, with
- * `tHeMoveFragment`, and `withKeptValues` keep it when a saved document is changed, `moveFromOrder` takes it over from an order, and `pickedInput`
- * sends it when an order was picked.
+ * `tHeMoveFragment`, and `withKeptValues` keep it when a saved document is changed, `moveFromOrder` takes it over from an order, `referencesAndPayment`
+ * brings it into the new document, and `pickedInput` sends it when an order was picked.
  */
 const termsInput = (draft: Draft, { type, printTime }: Conclusion, payer: string) => ({
   note: draft.note,

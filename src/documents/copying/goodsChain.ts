@@ -1,16 +1,16 @@
 import { groupBy } from '../../text/records/groupBy.ts';
 import { roundToSensible } from '../../text/round.ts';
+import type { LineId } from '../drafts/draftLine.ts';
+import type { Doing } from '../functionalities.ts';
 
 // Goods are delivered, billed, taken back, billed once more: each time by a line that was made of an earlier one. What still counts of all that is found
 // out here, by the goods and not by the documents. The server is asked for more only where `unread` says so.
-
-/** What a goods move does with its goods. Of a type that the user doesn't have nobody can tell; it may well be one for bills. */
-export type Doing = 'deliver' | 'bill' | 'credit';
 
 export interface GoodsDocument {
   acKey: string;
   /** When it was made; empty where nobody knows. */
   at: string;
+  /** Of a type that the user doesn't have nobody can tell; it may well be one for bills. */
   does?: Doing;
   /** All its lines are known, and not only those to which others have led. */
   isWhole?: boolean;
@@ -21,19 +21,17 @@ export interface GoodsLine {
   anNo: number;
   /** Below 0 for goods that come back. */
   quantity: number;
-  /** The lines that it was made of, and those that were made of it, as `lineId` names them. Unknown until somebody has asked for them. */
-  links?: readonly string[];
+  /** The lines that it was made of, and those that were made of it. Unknown until somebody has asked for them. */
+  links?: readonly LineId[];
   /** Those that were made of it on this device, and that the server doesn't have yet. */
-  madeHere?: readonly string[];
+  madeHere?: readonly LineId[];
 }
 
 /** Lines of goods moves, as far as they are known. */
 export interface Chain<Document extends GoodsDocument = GoodsDocument> {
   documents: ReadonlyMap<string, Document>;
-  lines: ReadonlyMap<string, GoodsLine>;
+  lines: ReadonlyMap<LineId, GoodsLine>;
 }
-
-export const lineId = ({ acKey, anNo }: Pick<GoodsLine, 'acKey' | 'anNo'>) => `${acKey}/${anNo}`;
 
 /** As much of a line as still counts. */
 export interface Part {

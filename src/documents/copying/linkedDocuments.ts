@@ -3,14 +3,10 @@ import { type MadeHere, madeByOthers } from '../../offline/numbersOnDevice.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import { thisSession } from '../../server/transport.ts';
-import type {
-  CreateGenericDocumentFromAnotherItemDtoInput,
-  DocumentsLinkedToTHeMoveQuery_tHeMove,
-  LinkedMoveFragment,
-} from '../../server/types.generated.ts';
+import type { DocumentsLinkedToTHeMoveQuery_tHeMove, LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
-import { type DocumentType, documentTypes } from '../../session/user.ts';
+import { documentTypes } from '../../session/user.ts';
 import { selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { formatDateTime } from '../../text/format.ts';
@@ -18,11 +14,12 @@ import { readJson } from '../../text/json.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { readAcKey } from '../documentKeys.ts';
-import { isBill, isCreditNote } from '../documentTypes.ts';
 import type { DraftBase } from '../drafts/draft.ts';
+import { type LineId, lineId, sourcesOf } from '../drafts/draftLine.ts';
+import { type Doing, doingOf } from '../functionalities.ts';
 import { type Linked, linkedLines } from '../linkedLines.ts';
 import { readableKey } from '../readableKey.ts';
-import { type Chain, type Doing, type Goods, type GoodsDocument, type GoodsLine, goodsIn, lineId } from './goodsChain.ts';
+import { type Chain, type Goods, type GoodsDocument, type GoodsLine, goodsIn } from './goodsChain.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
 
 /** A goods move that others are linked to. */
@@ -44,7 +41,7 @@ interface Asking extends Pick<QueryOptions, 'hideLoading'> {
 interface KnownHere {
   made?: readonly MadeHere[];
   /** How much some lines have at least. */
-  quantities?: ReadonlyMap<string, number>;
+  quantities?: ReadonlyMap<LineId, number>;
 }
 
 /**
@@ -88,7 +85,7 @@ function withAnswer(chain: LinkedChain, moves: readonly DocumentsLinkedToTHeMove
     return acKey;
   }
 
-  function addLine(line: AnsweredLine, acKey = addDocument({ ...line.acKeyNavigation })): string {
+  function addLine(line: AnsweredLine, acKey = addDocument({ ...line.acKeyNavigation })): LineId {
     const { anNo, anQty: quantity, tHeLinkMoveItemMoveItemAs = null, tHeLinkMoveItemMoveItemANavigations = null } = line;
     const id = lineId({ acKey, anNo });
     const linked = linkedLines({ tHeLinkMoveItemMoveItemAs, tHeLinkMoveItemMoveItemANavigations }).map((other) => addLine(other));
@@ -104,11 +101,6 @@ function withAnswer(chain: LinkedChain, moves: readonly DocumentsLinkedToTHeMove
   return { documents, lines };
 }
 
-export function doingOf(type: DocumentType): Doing {
-  if (isCreditNote(type)) return 'credit';
-  return isBill(type) ? 'bill' : 'deliver';
-}
-
 function doingOfCode(code: string | undefined): Doing | undefined {
   const type = documentTypes(currentUser()).find(({ type }) => type === code);
   return type && doingOf(type);
@@ -118,7 +110,7 @@ function doingOfCode(code: string | undefined): Doing | undefined {
 function withWaiting(chain: LinkedChain, { made = [], quantities = new Map() }: KnownHere): LinkedChain {
   const [documents, lines] = [new Map(chain.documents), new Map(chain.lines)];
 
-  function addSource(id: string, quantity: number) {
+  function addSource(id: LineId, quantity: number) {
     const [acKey = '', anNo] = id.split('/');
     if (lines.has(id) || documents.get(acKey)?.isWhole) return;
     documents.set(acKey, { acKey, at: '', does: doingOfCode(readAcKey(acKey).docType), ...documents.get(acKey) });
@@ -148,7 +140,7 @@ function withWaiting(chain: LinkedChain, { made = [], quantities = new Map() }: 
 function linesOf({ triedSubmittingGeneric: sent, fromDocAcKey, fromDocAcKeys, negateValues }: MadeHere, known: LinkedChain['lines']) {
   const items = (sent?.items ?? [])
     .flatMap((item) => item ?? [])
-    .map((item) => ({ quantity: item.quantity, links: originsOf(item, fromDocAcKey) }));
+    .map((item) => ({ quantity: item.quantity, links: sourcesOf({ entered: item }) }));
   const linked = items.filter(({ quantity, links }) => quantity && links.length);
   if (linked.length) return linked;
   return [...new Set([fromDocAcKey ?? [], fromDocAcKeys ?? []].flat())].flatMap((acKey) => {
@@ -156,14 +148,6 @@ function linesOf({ triedSubmittingGeneric: sent, fromDocAcKey, fromDocAcKeys, ne
     const all = sources.length ? sources : [{ acKey, anNo: 1, quantity: 1 }];
     return all.map((line) => ({ quantity: negateValues ? -line.quantity : line.quantity, links: [lineId(line)] }));
   });
-}
-
-type Made = Pick<CreateGenericDocumentFromAnotherItemDtoInput, 'originPantheonAnNo' | 'originPantheonDetails'>;
-
-/** The lines that a new one is made of, as `lineId` names them. */
-export function originsOf({ originPantheonAnNo: anNo, originPantheonDetails: details }: Made, fromDocAcKey: string | undefined): string[] {
-  const named = details?.length ? details : [{ acKey: fromDocAcKey, anNo }];
-  return named.flatMap((line) => (line?.anNo && line.acKey ? lineId({ acKey: line.acKey, anNo: line.anNo }) : []));
 }
 
 /** The documents that were made of this one. Nothing when the server doesn't know it, or can't say. */

@@ -77,6 +77,11 @@ test.each<[string, Case, told: string[]]>([
     { header: { acReceiver: 'K2', acNote: 'danas' }, own: { items: [taken(2)], customer: customer({ acSubject: 'K2' }), note: 'danas' } },
     [],
   ],
+  [
+    'of several sources, only the last one’s note counts',
+    { header: { acNote: 'danas' }, own: { items: [taken(2)], fromDocAcKey: second } },
+    [],
+  ],
 ])('since a document was begun, its order has changed: %s', (_, { now = {}, header, own, type }, told) => {
   const found = [order(first, now, header), order(second, { anQty: 3 })] as const;
   const draft = { items: [], fromDocAcKey: first, ...own };

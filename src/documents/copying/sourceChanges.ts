@@ -6,7 +6,7 @@ import { suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { customerTitle, showsPrices } from '../documentTypes.ts';
 import type { ContentLine, Draft, SourceContent } from '../drafts/draft.ts';
-import { sourceKey, sourcesOf } from '../drafts/draftLine.ts';
+import { lineId, sourcesOf } from '../drafts/draftLine.ts';
 import { expectedCodes } from '../drafts/shadowLines.ts';
 import { linesFromOrder } from './conversion.ts';
 import { partners, type SourceTerms } from './sourceContent.ts';
@@ -65,7 +65,7 @@ function ownLines({ acKey }: SourceContent, { draft, type, found }: Making): Con
       const [{ anQty: taken } = { anQty: 0 }] = linesFromOrder([{ anQtyDispDoc: 0, ...line }], undefined, type);
       const acIdent = line.acIdent?.trim() ?? null;
       if (line.acKey === acKey) return { ...unnamed, acIdent, anQty: line.anQty - taken };
-      return named.has(sourceKey(line)) ? { ...unnamed, acIdent, anQty: -taken } : [];
+      return named.has(lineId(line)) ? { ...unnamed, acIdent, anQty: -taken } : [];
     });
   const own = items.map((line): ContentLine => {
     const { quantity, packQuantity, price, rebate1, rebate2, rebate3, note } = line.entered;

@@ -93,14 +93,17 @@ export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | u
 export const isSameArticle = (one: Pick<DraftLine, 'article'>, other: Pick<DraftLine, 'article'>) =>
   articleCode(one) === articleCode(other);
 
-/** Tells lines of other documents apart. */
-export const sourceKey = ({ acKey, anNo }: { acKey?: string | null; anNo: number }) => `${acKey} ${anNo}`;
+/** Names a line of a document that the server has. */
+export type LineId = `${string}/${number}`;
+
+export const lineId = ({ acKey, anNo }: { acKey?: string | null; anNo: number }): LineId => `${acKey}/${anNo}`;
 
 /** The lines of other documents that this one was made of. */
-export const sourcesOf = ({ entered }: Partial<NewLine>): string[] => (entered?.originPantheonDetails ?? []).map(sourceKey);
+export const sourcesOf = ({ entered }: { entered?: Pick<EnteredLine, 'originPantheonDetails'> }): LineId[] =>
+  (entered?.originPantheonDetails ?? []).map(lineId);
 
 /** The first of them. */
-export const sourceOf = (line: Partial<NewLine>): string | undefined => sourcesOf(line)[0];
+export const sourceOf = (line: Partial<NewLine>): LineId | undefined => sourcesOf(line)[0];
 
 export const isOfSameSource = (one: Partial<NewLine>, other: Partial<NewLine>) => !!sourceOf(one) && sourceOf(one) === sourceOf(other);
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { type Doing, type GoodsDocument, type GoodsLine, goodsIn, lineId } from '../copying/goodsChain.ts';
+import { type GoodsDocument, type GoodsLine, goodsIn } from '../copying/goodsChain.ts';
+import { type LineId, lineId } from '../drafts/draftLine.ts';
+import type { Doing } from '../functionalities.ts';
 import { goodsDone, type NewDocument } from './goodsDone.ts';
 
 // A delivery note N, the returns R of its goods, the bills B, their cancellations C, and credit notes K, each with its quantity and what it was made of.
@@ -7,11 +9,17 @@ import { goodsDone, type NewDocument } from './goodsDone.ts';
 
 const doings: Record<string, Doing> = { N: 'deliver', R: 'deliver', B: 'bill', C: 'bill', K: 'credit' };
 
+function idOf(name: string): LineId {
+  const [acKey, anNo = 1] = name.split('/');
+  return lineId({ acKey, anNo: Number(anNo) });
+}
+
 function chain(...made: string[]) {
   const documents = new Map<string, GoodsDocument>();
-  const lines = new Map<string, GoodsLine>();
+  const lines = new Map<LineId, GoodsLine>();
   for (const [index, text] of made.entries()) {
-    const [id = '', quantity, ...sources] = text.split(' ').map((part, place) => (place === 1 || part.includes('/') ? part : `${part}/1`));
+    const [name = '', quantity, ...from] = text.split(' ');
+    const [id, sources] = [idOf(name), from.map(idOf)];
     const [acKey = '', anNo] = id.split('/');
     const at = documents.get(acKey)?.at ?? `2026-01-${10 + index}`;
     documents.set(acKey, { acKey, at, does: doings[acKey.charAt(0)], isWhole: true });
@@ -40,6 +48,8 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… after the cancellation was cancelled too', [...cancelled, 'C2 10 C'], bill, 'N', ['N billed by B']],
   ['… after that bill was written anew', [...cancelled, 'B2 10 B'], bill, 'N', ['N billed by B2']],
   ['… after its bill was repeated as a new sale, and then cancelled', [...sold, 'B2 10 B', 'C -10 B'], bill, 'N', []],
+  ['… after what was taken back of its bill was written anew', [...sold, 'C -3 B', 'B2 3 B'], bill, 'N', ['N billed by B, B2']],
+  ['… after more than that was sold anew', [...sold, 'C -3 B', 'B2 5 B'], bill, 'N', ['part of N billed by B']],
   ['… after its bill was credited', [...sold, 'K 10 B'], bill, 'N', ['N billed by B']],
   ['… after a part was billed', ['N 10', 'B 4 N'], bill, 'N', ['part of N billed by B']],
   ['… as to the rest', ['N 10', 'B 4 N'], { ...bill, taken: new Map([['N/1', 6]]) }, 'N', []],
@@ -47,6 +57,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… as to what the customer has kept', returned, { ...bill, taken: new Map([['N/1', 6]]) }, 'N', []],
   ['… together with what came back', returned, { ...bill, acKeys: ['N', 'R'] }, 'N', []],
   ['… after what came back was billed', [...returned, 'B -4 R'], bill, 'N', []],
+  ['… after what came back was credited', [...returned, 'K 4 R'], bill, 'N', []],
   ['… after all came back', ['N 10', 'R -4 N', 'R2 -6 N'], bill, 'N', ['N cameBack by R, R2']],
   ['… after a return was cancelled', [...returned, 'R2 4 R'], bill, 'N', []],
   [
@@ -62,6 +73,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… after its note was billed without it', [...returned, 'B 6 N'], bill, 'R', ['part of N billed by B']],
   ['… once more', [...sold, 'R -4 N', 'B2 -4 R'], bill, 'R', ['R billed by B2']],
   ['… that was credited itself', [...sold, 'R -4 N', 'K 4 R'], bill, 'R', ['R credited by K']],
+  ['… that was cancelled after it was credited', [...returned, 'K 4 R', 'R2 4 R'], bill, 'R', ['R credited by K', 'R cameBack by R2']],
   ['… after the bill of its note was cancelled', [...cancelled, 'R -4 N'], bill, 'R', ['B takenBack by C']],
   ['… together with its note then', [...cancelled, 'R -4 N'], { ...bill, acKeys: ['N', 'R'] }, 'R', []],
   ['… after that bill was written anew', [...cancelled, 'B2 10 B', 'R -4 N'], bill, 'R', []],
@@ -93,7 +105,9 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… by repeating the credit note', [...sold, 'K 10 B'], { ...credit, way: 'repeats' }, 'K', ['B credited by K']],
   ['… after what came back was credited', [...sold, 'R -10 N', 'B2 -10 R'], credit, 'B', ['B returnCredited by B2']],
 
-  ['a note is handed on together with what came back', returned, { does: 'deliver', acKeys: ['N', 'R'] }, 'N', []],
+  ['a note is handed on of which a part came back', returned, { does: 'deliver' }, 'N', ['part of N takenBack by R']],
+  ['… as to the rest', returned, { does: 'deliver', taken: new Map([['N/1', 6]]) }, 'N', []],
+  ['… together with what came back', returned, { does: 'deliver', acKeys: ['N', 'R'] }, 'N', []],
   ['a note is cancelled that was billed', sold, { does: 'deliver', way: 'takesBack' }, 'N', []],
   ['… that came back', returned, { does: 'deliver', way: 'takesBack' }, 'N', ['part of N takenBack by R']],
   ['a return is changed that was credited', [...returned, 'K 4 R'], { does: 'deliver', way: 'changes' }, 'R', ['R credited by K']],
@@ -108,8 +122,8 @@ test('documents can lead back to one another where the server doesn’t tell whe
   const links = acKeys.map((acKey) => lineId({ acKey, anNo: 1 }));
   const times = ['3', '', '1', '2', '3', ''];
   const documents = new Map(acKeys.map((acKey, index) => [acKey, { acKey, at: times[index] ?? '', does: 'bill' as const, isWhole: true }]));
-  const lines = new Map(
-    acKeys.map((acKey, index) => [links[index] ?? '', { acKey, anNo: 1, quantity: index % 3 === 2 ? -10 : 10, links }]),
+  const lines = new Map<LineId, GoodsLine>(
+    acKeys.map((acKey, index) => [lineId({ acKey, anNo: 1 }), { acKey, anNo: 1, quantity: index % 3 === 2 ? -10 : 10, links }]),
   );
   expect(() => goodsDone(goodsIn({ documents, lines }), { acKeys, does: 'bill', way: 'repeats' })).not.toThrow();
 });

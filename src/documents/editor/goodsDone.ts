@@ -1,4 +1,6 @@
-import { type Doing, type Goods, type GoodsLine, lineId, type Part, total } from '../copying/goodsChain.ts';
+import { type Goods, type GoodsLine, type Part, total } from '../copying/goodsChain.ts';
+import { type LineId, lineId } from '../drafts/draftLine.ts';
+import type { Doing } from '../functionalities.ts';
 
 /** A document that is being entered, as far as it matters to the goods of those that it is made of. */
 export interface NewDocument {
@@ -8,7 +10,7 @@ export interface NewDocument {
   /** What it is to these: it takes their place, takes them back, is like them, or takes their goods further. */
   way: 'changes' | 'takesBack' | 'repeats' | 'goesOn';
   /** How much it has of each of their lines. Without it, all. */
-  taken?: ReadonlyMap<string, number>;
+  taken?: ReadonlyMap<LineId, number>;
 }
 
 /** What was done with the goods of a document, so that the new one would do it once more. */

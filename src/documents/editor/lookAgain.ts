@@ -6,9 +6,9 @@ import { changesSince } from '../copying/sourceChanges.ts';
 import { contentOf, type SourceTerms } from '../copying/sourceContent.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { readableKey } from '../readableKey.ts';
-import { canAsk, doneBefore } from './doneBefore.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { loadSources } from './opening/sources.ts';
+import { canAsk, warningsBefore } from './warningsBefore.ts';
 
 /**
  * Looks again at the documents that this one is made of, before it is concluded: what has changed there since it was begun, and what was done
@@ -19,8 +19,8 @@ import { loadSources } from './opening/sources.ts';
  */
 export async function lookAgain(document: Editing): Promise<string[] | undefined> {
   const findChanges = document.now().updateExisting ? changesInReplaced : changesInSources;
-  const [changes, done] = await Promise.all([findChanges(document), doneBefore(document)]);
-  return changes && [...done, ...changes];
+  const [changes, warnings] = await Promise.all([findChanges(document), warningsBefore(document)]);
+  return changes && [...warnings, ...changes];
 }
 
 type Editing = Pick<OpenDocument, 'type' | 'now'>;

@@ -20,8 +20,8 @@ import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { documentTypeTitle } from '../documentTypes.ts';
-import { doneWith } from '../editor/doneBefore.ts';
 import { createFrom } from '../editor/opening/createFrom.ts';
+import { warningsBySource } from '../editor/warningsBefore.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
 import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
@@ -162,7 +162,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
   };
   const beforeDeleting = async () => {
     const change = { type: typeOf(document, list), now: () => ({ items: [], updateExisting: true }) };
-    return [...(await doneWith([acKey ?? ''], change)).values()].flat();
+    return [...(await warningsBySource([acKey ?? ''], change)).values()].flat();
   };
   const lines = error ? undefined : data;
   const mayRemove = kind.removeLine && !kind.keepsLines?.(document, list);

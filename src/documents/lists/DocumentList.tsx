@@ -14,7 +14,7 @@ import { type ListInput, takesSeveral, typeOf } from './listing.ts';
 import { PrintAllButton } from './PrintAllButton.tsx';
 import { listSubtitle, listTitle } from './titles.ts';
 import { useDocuments } from './useDocuments.ts';
-import { useDoneWith } from './useDoneWith.ts';
+import { useWarnings } from './useWarnings.ts';
 
 interface DocumentListProps<Row extends ListedDocument, Values extends object, Variables, Field extends string> extends ListInput {
   /** All that is special to these documents; `kind.ts` says how one is described. */
@@ -41,7 +41,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   const { to } = list;
   const hasSeveral = takesSeveral(list);
   const makesAtOnce = list.settings.skipConfirmationOnShortcuts;
-  const done = useDoneWith(
+  const warnings = useWarnings(
     checked.flatMap(({ acKey }) => acKey ?? []),
     to,
   );
@@ -76,7 +76,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
         card={kind.card(document, list)}
         selected={isChosen || isChecked}
         checked={hasSeveral ? isChecked : undefined}
-        warnings={done.get(document.acKey)}
+        warnings={warnings.get(document.acKey)}
         onClick={onClick}
       />
     );

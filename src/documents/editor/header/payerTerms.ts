@@ -1,10 +1,9 @@
 import type { Article } from '../../../articles/article.ts';
 import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/prices.ts';
 import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
-import { bringsSerials, noSerials } from '../../../serialNumbers/serialNumbers.ts';
+import { withMovedSerials } from '../../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { isSameText } from '../../../text/strings.ts';
-import { isCreditNote } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
 import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
@@ -27,7 +26,7 @@ export function withCustomerAndTerms(draft: Draft, customer: Customer, type: Doc
 }
 
 /** The draft for another warehouse. What that has of the articles is still to be asked for. */
-export function withWarehouse(draft: Draft, chosen: Warehouse, type: SerialSettings): Draft {
+export function withWarehouse(draft: Draft, chosen: Warehouse, type: DocumentType): Draft {
   // A new object, so that what is missing is asked for again when the same one is chosen once more.
   const changed = { ...draft, warehouse: { ...chosen } };
   const isSame = chosen.acSubject?.trim() === draft.warehouse?.acSubject?.trim();
@@ -38,16 +37,9 @@ export function withWarehouse(draft: Draft, chosen: Warehouse, type: SerialSetti
   return { ...moved, lacksPayerPrices: unsettledLines(moved).length > 0 || undefined };
 }
 
-type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'adminSerialNumbersAreNotAutomated'>;
-
-/** The line without the stock of the last warehouse, and goods that leave without the serial numbers that they have there. */
-function inAnotherWarehouse<T extends NewLine>(line: T, type: SerialSettings): T {
-  const { article, entered, serials } = line;
-  const moved = { ...line, article: article && { ...article, tHeStock: null } };
-  const comesBack = isCreditNote(type) ? entered.quantity > 0 : entered.quantity < 0;
-  if (!serials || comesBack || bringsSerials(type)) return moved;
-  return { ...moved, serials: type.adminSerialNumbersAreNotAutomated ? noSerials : undefined };
-}
+/** The line without what the last warehouse has of it. */
+const inAnotherWarehouse = <T extends NewLine>(line: T, type: DocumentType): T =>
+  withMovedSerials({ ...line, article: line.article && { ...line.article, tHeStock: null } }, type);
 
 /**
  * The lines of which something is to be asked for. What was delivered keeps its terms: there, as for lines that are only expected, the stock is enough.

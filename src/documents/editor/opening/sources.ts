@@ -25,7 +25,7 @@ import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
 import { type CopiedHeader, linesFromWoex, reservedBy } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import type { SourceTerms } from '../../copying/sourceContent.ts';
-import { sourceKey } from '../../drafts/draftLine.ts';
+import { lineId } from '../../drafts/draftLine.ts';
 import { MoveTermsQuery, OrderTermsQuery, WoexTermsQuery } from './sourceTerms.generated.ts';
 
 export interface Headed {
@@ -126,7 +126,7 @@ async function withRest(move: Move) {
   const { singleTHeMove } = await handledQuery(ReplacedTHeMoveQuery, { acKey: move.acKey ?? '' }, toldByCaller);
   const links = withoutNulls(singleTHeMove?.tHeMoveItem).flatMap((line) => withoutNulls(line.tHeLinkMoveItemOrderItem));
   // Several lines can be made of one.
-  const ordered = new Map(links.flatMap(({ aNavigation: line }) => (line ? [[sourceKey(line), line]] : [])));
+  const ordered = new Map(links.flatMap(({ aNavigation: line }) => (line ? [[lineId(line), line]] : [])));
   const reserved = [...ordered.values()].flatMap((line) => reservedBy({ acWarehouse: null, ...line.acKeyNavigation }, [line]));
   return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined, reserved };
 }

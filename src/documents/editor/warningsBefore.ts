@@ -12,14 +12,14 @@ import { sum } from '../../text/round.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Goods } from '../copying/goodsChain.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
-import { described, doingOf, keptDrafts, type LinkedDocument, originsOf, readChains } from '../copying/linkedDocuments.ts';
+import { described, keptDrafts, type LinkedDocument, readChains } from '../copying/linkedDocuments.ts';
 import { readAcKey } from '../documentKeys.ts';
 import { isBill } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, sourceKey, sourceOf } from '../drafts/draftLine.ts';
+import { articleCode, type LineId, lineId, sourceOf, sourcesOf } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
-import { functionalityGroup } from '../functionalities.ts';
+import { doingOf, functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { readableKey } from '../readableKey.ts';
 import { type Done, goodsDone, type NewDocument } from './goodsDone.ts';
@@ -31,15 +31,15 @@ type Editing = Pick<OpenDocument, 'type' | 'now'>;
  * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already, or gave
  * money back. One sentence each; none when nothing was, or when neither this device nor the server can say.
  */
-export async function doneBefore(editing: Editing): Promise<string[]> {
+export async function warningsBefore(editing: Editing): Promise<string[]> {
   const { fromDocAcKeys = [], negateValues } = editing.now();
   if (functionalityGroup(editing.type) !== 'Move') return [];
   const orders = fromDocAcKeys.filter(isOrder);
-  const [delivered, done] = await Promise.all([
+  const [delivered, warnings] = await Promise.all([
     orders.length && !negateValues && canAsk() ? deliveredBefore(editing, orders).catch(reportError) : [],
-    doneWith(fromDocAcKeys, editing),
+    warningsBySource(fromDocAcKeys, editing),
   ]);
-  return [...(delivered ?? []), ...refundedBefore(editing), ...[...done.values()].flat()];
+  return [...(delivered ?? []), ...refundedBefore(editing), ...[...warnings.values()].flat()];
 }
 
 export const canAsk = () => navigator.onLine && !isServerSilent();
@@ -48,7 +48,7 @@ export const canAsk = () => navigator.onLine && !isServerSilent();
  * What was done with the goods of some goods moves that matters to another document made of all these, or to their change: one sentence each, by the key
  * of the goods move. The new one needn't have anything in it yet.
  */
-export async function doneWith(
+export async function warningsBySource(
   acKeys: readonly string[],
   editing: Editing,
   how: Pick<QueryOptions, 'hideLoading'> = {},
@@ -92,12 +92,12 @@ function newDocument(acKeys: readonly string[], { type, now }: Editing): NewDocu
 }
 
 /** How much of which lines a document has. Nothing where that can't be told: one of their articles was entered anew. */
-function takenBy({ items, sources, fromDocAcKey, negateValues }: Draft): Map<string, number> | undefined {
+function takenBy({ items, sources, negateValues }: Draft): Map<LineId, number> | undefined {
   const articles = sources?.flatMap(({ lines }) => lines.map(({ acIdent }) => acIdent));
-  const taken = new Map<string, number>();
+  const taken = new Map<LineId, number>();
   for (const line of items) {
     const { quantity } = line.entered;
-    const [id, ...others] = originsOf(line.entered, fromDocAcKey);
+    const [id, ...others] = sourcesOf(line);
     if (id && !others.length) taken.set(id, sum([taken.get(id) ?? 0, negateValues ? -quantity : quantity]));
     else if (id || !articles || articles.includes(articleCode(line) ?? null)) return;
   }
@@ -124,9 +124,9 @@ const isOfBills = (acKey: string) => {
 async function deliveredBefore({ type, now }: Editing, acKeys: string[]): Promise<string[]> {
   const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience: customersPatience });
   const orderLines = withoutNulls(tHeOrderItem);
-  const codes = new Map(orderLines.map((line) => [sourceKey(line), line.acIdent?.trim()]));
+  const codes = new Map<LineId | undefined, string | undefined>(orderLines.map((line) => [lineId(line), line.acIdent?.trim()]));
   // Another article in an ordered one's place is delivered for that one.
-  const taking = groupBy(now().items, (line) => codes.get(sourceOf(line) ?? '') ?? articleCode(line));
+  const taking = groupBy(now().items, (line) => codes.get(sourceOf(line)) ?? articleCode(line));
   const told = [...groupBy(orderLines, ({ acIdent }) => acIdent?.trim())].flatMap(([code, lines]) => {
     const [{ acName, acUm }] = lines;
     const ordered = sum(lines.map(({ anQty }) => anQty));

@@ -28,7 +28,7 @@ const typeWith = (code: string): DocumentType => documentTypes(currentUser()).fi
 
 const line = { originPantheonAnNo: 1, pantheonAcIdent: 'VIJ-0001', price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
 
-const part = { documentType: 1, items: [{ ...line, quantity: 1 }] };
+const part = { documentType: 1, items: [{ ...line, quantity: 1, originPantheonDetails: [{ acKey: '2633000000777', anNo: 1 }] }] };
 
 /** Makes a document of this one, or a first one. */
 const make = async (code: string, from?: string | null, quantity = 4) =>
@@ -214,8 +214,24 @@ test.each([
   const waiting = JSON.stringify({ ...made, docType: '3100', isUnsavedButFinalized: true });
   await putText(localData().db, { context: 'generic_documents', key: 'waits', isDeletable: false }, waiting);
   vi.stubGlobal('navigator', { onLine: false });
-  const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { originPantheonAnNo: 1, quantity: 'negateValues' in values ? -4 : 4 })];
+  const items = [
+    draftLine(article({ acIdent: 'VIJ-0001' }), {
+      originPantheonDetails: [{ acKey, anNo: 1 }],
+      quantity: 'negateValues' in values ? -4 : 4,
+    }),
+  ];
   const told = (uid: string) => lookAgain({ type: typeWith('3100'), now: () => ({ ...made, uid, items }) });
   expect([await told('another'), await told('waits')]).toEqual([sentences, []]);
   vi.stubGlobal('navigator', { onLine: true });
+});
+
+test('a bill that arrived counts once, also while this device still waits for its answer', async () => {
+  const fromDocAcKey = await make('3300');
+  const acKey = await make('3000', fromDocAcKey, 2);
+  const items = [{ ...line, quantity: 2, originPantheonDetails: [{ acKey: fromDocAcKey, anNo: 1 }] }];
+  const sent = { docType: '3000', isUnsavedButFinalized: true, fromDocAcKey, triedSubmittingGeneric: { documentType: 1, items } };
+  const place = { context: 'generic_documents', key: 'arrived', isDeletable: false } as const;
+  await putText(localData().db, place, JSON.stringify({ ...sent, serverModelTHeMoveMimic: { singleTHeMove: { acKey } } }));
+  const draft = { items: [], fromDocAcKeys: [fromDocAcKey] };
+  expect(await lookAgain({ type: typeWith('3000'), now: () => draft })).toEqual(['part_of_x_was_billed_by_y']);
 });
