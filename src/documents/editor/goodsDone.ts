@@ -34,6 +34,12 @@ interface Claim {
 export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocument): Map<string, Done[]> {
   const { done, madeOf, sourcesOf, roleOf, deliveredFor } = goods;
 
+  /** How much the new document has of a line. */
+  function takenOf(line: GoodsLine): number {
+    if (!acKeys.includes(line.acKey)) return 0;
+    return taken ? Math.abs(taken.get(lineId(line)) ?? 0) : size(line);
+  }
+
   /** The delivery notes and returns that the new document bills, be it in place of a bill that was taken back. */
   let billedNow: ReadonlySet<string> | undefined;
   const isBilledNow = (acKey: string) => {
@@ -59,7 +65,7 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
 
   const partsOf: Record<What, (line: GoodsLine) => Part[]> = {
     billed: (line) => done(line, 'bills'),
-    takenBack: (line) => done(line, 'takesBack').filter((part) => !acKeys.includes(part.line.acKey)),
+    takenBack: (line) => done(line, 'takesBack').filter((part) => !takenOf(part.line)),
     cameBack: (line) => done(line, 'takesBack').flatMap(unbilled),
     credited: (line) => done(line, 'credits'),
     returnCredited: (line) =>
@@ -86,8 +92,10 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
   /** What came back may never have been billed. The bills of these goods may not count any more, or have been credited. */
   function whenReturnIsCredited(sold: GoodsLine): Claim[] {
     const gone = amount('billed', sold) < size(sold) ? madeOf(sold, 'bills') : [];
+    // What other returns brought back needn't have been.
+    const isUnbilled = total([...partsOf.billed(sold), ...partsOf.cameBack(sold)]) < size(sold);
     return [
-      ...(gone.length ? [{ line: sold, what: 'billed' as const }] : []),
+      ...(isUnbilled ? [{ line: sold, what: 'billed' as const }] : []),
       ...gone.map((line) => ({ line, what: 'takenBack' as const })),
       ...partsOf.billed(sold).map(({ line }) => ({ line, what: 'credited' as const })),
     ];
@@ -110,7 +118,7 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
 
   function doneWith(acKey: string): Done[] {
     const claims = goods.linesOf(acKey).flatMap((line) => {
-      const quantity = taken ? Math.abs(taken.get(lineId(line)) ?? 0) : size(line);
+      const quantity = takenOf(line);
       return quantity ? claimsOn(line, quantity) : [];
     });
     const told = new Map<string, Done>();
