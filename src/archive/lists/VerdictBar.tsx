@@ -37,7 +37,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     uncheck([...decided, ...moved.keys()]);
     const whenChosen = await chosen?.found;
     // One that has got further is for others to decide: whoever is asked next finds it in the list.
-    if (beside && whenChosen && beside === opened() && !showCorrected(beside, whenChosen.size ? whenChosen : moved)) closeOpened();
+    if (beside && chosen && whenChosen && beside === opened() && !showCorrected(beside, chosen.row, whenChosen.size ? whenChosen : moved))
+      closeOpened();
     if (decided.length) showToast(byKey(done));
     const others = checked.filter(({ row }) => moved.has(row.document.anQid));
     if (others.length) await tellMoved(others.map(({ row }) => row));

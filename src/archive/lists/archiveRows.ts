@@ -78,11 +78,19 @@ export function rowFields({ document }: { document: Pick<Known['document'] & obj
 export const seenIn = (rows: readonly ArchiveRow[]): Seen =>
   new Map(rows.map(({ document }) => [document.anQid, (now) => !!now.document && standInList(now.document) === standInList(document)]));
 
-/** The step that a document had reached when the list was loaded, and all that its row says. */
+/** The step that a document had reached when the list was loaded. */
+export function stepInList(document: Known['document'] & object): string {
+  const fields = withoutNulls(document.tMnDocumentMetaData).map(({ anClassificationMetaQ, acValue }) => ({
+    ...anClassificationMetaQ,
+    acValue,
+  }));
+  return stepOf({ document, fields });
+}
+
+/** That step, and all that its row says. */
 function standInList(document: Known['document'] & object): string {
-  const { acSubject, acTitle, acNote, tMnDocumentMetaData } = document;
-  const fields = withoutNulls(tMnDocumentMetaData).map(({ anClassificationMetaQ, acValue }) => ({ ...anClassificationMetaQ, acValue }));
-  return JSON.stringify([stepOf({ document, fields }), acSubject, acTitle, acNote, rowFields({ document })]);
+  const { acSubject, acTitle, acNote } = document;
+  return JSON.stringify([stepInList(document), acSubject, acTitle, acNote, rowFields({ document })]);
 }
 
 export const titleOf = (row: ArchiveRow, company: CompanySettings | null | undefined): string =>

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { type ArchiveDocument, stepOf, withKnown } from '../../files/document/document.ts';
+import { type ArchiveDocument, withKnown } from '../../files/document/document.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { type Decision, findMoved, type Seen } from '../approval/verdict.ts';
-import { type ArchiveRow, seenIn, titleOf } from './archiveRows.ts';
+import { type ArchiveRow, seenIn, stepInList, titleOf } from './archiveRows.ts';
 
 /** A row that the user has chosen, as it stood in the list then. */
 export interface CheckedRow {
@@ -29,7 +29,7 @@ export function useCheckedRows() {
       if (moved?.size === 0) return;
       uncheck([anQid]);
       if (!moved) return;
-      if (beside) showCorrected(beside, moved);
+      if (beside?.anQid === anQid) showCorrected(beside, row, moved);
       refreshDocuments();
       await tellMoved([row]);
     });
@@ -43,9 +43,9 @@ export async function stillAsSeen(checked: readonly CheckedRow[]): Promise<Seen>
 }
 
 /** A colleague has only corrected the document that is open beside the list: it says now what they have entered. */
-export function showCorrected({ anQid = 0, now, change }: ArchiveDocument, moved: Decision['moved']): boolean {
-  const [before, corrected] = [now().known, moved.get(anQid)];
-  if (!before || !corrected || stepOf(before) !== stepOf(corrected)) return false;
+export function showCorrected({ change }: ArchiveDocument, { document: seen }: ArchiveRow, moved: Decision['moved']): boolean {
+  const corrected = moved.get(seen.anQid);
+  if (!corrected?.document || stepInList(corrected.document) !== stepInList(seen)) return false;
   change((state) => withKnown(state, corrected));
   return true;
 }

@@ -119,7 +119,7 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
           </CardGrid>
           {query.hasNextPage && (
             <NextPage
-              key={`${rows.length} ${query.isFetchNextPageError}`}
+              key={`${list} ${rows.length} ${query.isFetchNextPageError}`}
               isListAsked={query.isFetching && !query.isFetchingNextPage}
               failure={query.isFetchNextPageError ? error : undefined}
               // Who taps the failure twice doesn't begin it anew, nor lose its answer.
