@@ -52,7 +52,7 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       if (undone.state !== 'paid') return undone;
     }
     if (!amount) {
-      // A card that is charged from now on is charged for nothing: `takeLate` finds another payment than it left, and tells the user.
+      // So `takeLate` tells the user of a card that is charged from now on.
       document.change({ cardPayment: {} });
       return { state: 'paid' };
     }

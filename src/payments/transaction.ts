@@ -108,16 +108,18 @@ async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, ter
 
 /**
  * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile (`left` is how it was left):
- * then the user must see to it.
+ * then the user must see to it. One that was settled without a card may be on its way, or come back refused.
  */
 async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
+  const { cardPayment } = document.now();
+  const isSettled = !!cardPayment && !cardPayment.paid && !cardPayment.asked;
   const isNoted =
-    document.now().cardPayment === left &&
+    (isSettled ? undefined : cardPayment) === left &&
     (await note(document, withOutcome({ ...left, asked }, late)).then(
       () => true,
       () => false,
     ));
-  if (!isNoted && late.isApproved) await showError(byKey('card_charged_late', money(asked)));
+  if ((isSettled || !isNoted) && late.isApproved) await showError(byKey('card_charged_late', money(asked)));
 }
 
 /** In milliseconds. The terminal only has to look. */

@@ -181,13 +181,14 @@ test('an order that somebody wanted to conclude without a connection is still to
   expect(await left()).toBe(0);
 });
 
+const stored = () => selectEntries(localData().db, { context: 'generic_documents' }).execute();
 const refuse = async () => Response.json({ errors: [{ message: 'Kupac je blokiran', extensions: { UserHandlable: true } }] });
 
 test.each([
   ['while the server saves the bill', undefined, false, []],
   ['while the answer gets lost', troubles['loses the answer'], false, [{ isDeletable: 0 }]],
-  ['while the server refuses the bill', refuse, false, [{ isDeletable: 1 }]],
-  ['after the server has refused the bill', refuse, true, [{ isDeletable: 1 }]],
+  ['while the server refuses the bill', refuse, false, [{ isDeletable: 0 }]],
+  ['after the server has refused the bill', refuse, true, [{ isDeletable: 0 }]],
 ])(
   'a terminal hangs, the customer pays in cash, and the card is charged %s: the user hears of it once',
   async (_, trouble, isLater, left) => {
@@ -210,11 +211,13 @@ test.each([
     vi.mocked(showError).mockClear();
     document.change({ acPayMethodPaymentType: 'G' });
     await concludeDocument(concluded);
+    await document.keep();
+    if (isLater) expect(await stored()).toMatchObject([{ isDeletable: 1 }]);
     charge();
     await vi.waitFor(() => expect(showError).toHaveBeenCalledWith('card_charged_late'));
     await document.close();
     expect(vi.mocked(showError).mock.calls.filter(([message]) => message === 'card_charged_late')).toHaveLength(1);
-    expect(await selectEntries(localData().db, { context: 'generic_documents' }).execute()).toMatchObject(left);
+    expect(await stored()).toMatchObject(left);
   },
 );
 
