@@ -73,8 +73,11 @@ test('in a price change one scans and types prices, also when an article takes i
   await appears(page, 'new_document_build_page');
   const isEntered = (code: string) => page.locator('[data-focused=true]', { hasText: code }).waitFor();
   const [lock, wrenches] = ['3859100004008', '3859100001335'];
-  // Slower than any scanner.
-  const type = (price: string) => page.keyboard.type(price, { delay: 80 });
+  // Slower than any scanner, which is taken into the hand after that.
+  const type = async (price: string) => {
+    await page.keyboard.type(price, { delay: 80 });
+    await page.waitForTimeout(200);
+  };
 
   await scan(page, lock);
   await isEntered('OKO-0003');
