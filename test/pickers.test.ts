@@ -62,6 +62,24 @@ test('a list whose next page has failed goes on after it was pulled down, though
   await expect.poll(() => asked).toEqual([' from 16', ' from the top', ' from 16']);
 });
 
+test('pages without rows don’t end a list: who scrolls up and down gets the next one', async () => {
+  const { page, asked, failure } = await openFailingList();
+  let empty = 2;
+  await page.route('**/graphql', async (route) => {
+    const response = await route.fetch();
+    const { data } = await response.json();
+    if (data.tHeSetSubjPagedParametrizedDto && empty-- > 0) data.tHeSetSubjPagedParametrizedDto.nodes = [];
+    await route.fulfill({ response, json: { data } });
+  });
+  await failure.click();
+  const scrollAbout = async () => {
+    await scroll(page, -1);
+    await scrollDown(page);
+    return asked.slice(0, 4);
+  };
+  await expect.poll(scrollAbout).toEqual([' from 16', ' from 16', ' from 32', ' from 48']);
+});
+
 test('a list that is empty on the device goes on with the server, until that gives no answer', async () => {
   const page = await openApp();
   await signIn(page, 'maja.teren');

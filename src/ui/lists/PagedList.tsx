@@ -169,19 +169,20 @@ interface NextPageProps {
 /** Below the last row: loads the next page when the user gets there. */
 function NextPage({ isListAsked, failure, load }: NextPageProps) {
   const sign = useRef<HTMLDivElement>(null);
-  const [isReached, setReached] = useState(false);
+  const [timesReached, setTimesReached] = useState(0);
   const latestLoad = useEffectEvent(load);
   useEffect(() => {
     if (!sign.current) return;
     // The End key may bring it in sight for a moment only: rows that are drawn then are higher than expected, and push it down again.
-    const notice = (changes: IntersectionObserverEntry[]) => changes.some(({ isIntersecting }) => isIntersecting) && setReached(true);
+    const notice = (changes: IntersectionObserverEntry[]) =>
+      changes.some(({ isIntersecting }) => isIntersecting) && setTimesReached((times) => times + 1);
     const observer = new IntersectionObserver(notice, { threshold: 1 });
     observer.observe(sign.current);
     return () => observer.disconnect();
   }, []);
   useEffect(() => {
-    if (isReached && !isListAsked) latestLoad();
-  }, [isReached, isListAsked]);
+    if (timesReached && !isListAsked) latestLoad();
+  }, [timesReached, isListAsked]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={load} />;
   return (
     <div ref={sign} className={css.next}>
