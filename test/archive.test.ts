@@ -67,17 +67,26 @@ test('whatever gets lost on the way, a document is created, has each of its file
   expect(saved.map(({ acFileName }: { acFileName: string }) => acFileName).sort()).toEqual(['otpremnica.pdf', 'primka.pdf', 'račun.pdf']);
 });
 
-test('of the invoices chosen in a list, those are confirmed with which no colleague was faster', async () => {
+/** The list of incoming invoices, where several can be chosen; the cards are of those that wait for a verdict. */
+async function chooseInvoices() {
   const page = await openApp({ viewport: { width: 1280, height: 800 } });
   await signIn(page, 'knjigovodstvo');
   await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
   const incoming = page.getByTestId('document-type-button-9000').last();
   await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
   await page.getByRole('button', { name: 'Odaberi više dokumenata' }).click();
-  const cards = page.getByTestId('archive-list').getByRole('article').filter({ hasText: 'U odobravanju (2)' });
+  return {
+    page,
+    cards: page.getByTestId('archive-list').getByRole('article').filter({ hasText: 'U odobravanju (2)' }),
+    choose: (number: number) => page.locator(`:has(> [data-testid="${number}"]) input[type="checkbox"]`),
+  };
+}
+
+test('of the invoices chosen in a list, those are confirmed with which no colleague was faster', async () => {
+  const { page, cards, choose } = await chooseInvoices();
   await cards.nth(1).waitFor();
   const [open = 0, rejected = 0] = await cards.evaluateAll((all) => all.map((card) => Number((card as HTMLElement).dataset.testid)));
-  for (const number of [open, rejected]) await page.locator(`:has(> [data-testid="${number}"]) input[type="checkbox"]`).check();
+  for (const number of [open, rejected]) await choose(number).check();
 
   await page.getByTestId(String(open)).click();
   await page.getByLabel('Napomena', { exact: true }).fill('Nije spremljeno');
@@ -93,32 +102,29 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
 });
 
 test('an invoice that a colleague only corrects stays open beside the list, with what it says now', async () => {
-  const page = await openApp({ viewport: { width: 1280, height: 800 } });
-  await signIn(page, 'knjigovodstvo');
-  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
-  const incoming = page.getByTestId('document-type-button-9000').last();
-  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
-  await page.getByRole('button', { name: 'Odaberi više dokumenata' }).click();
-  const card = page.getByTestId('archive-list').getByRole('article').filter({ hasText: 'U odobravanju (2)' }).first();
+  const { page, cards, choose } = await chooseInvoices();
+  const card = cards.first();
   await card.click();
   const note = page.getByLabel('Napomena', { exact: true });
   await note.waitFor();
-  const number = await card.getAttribute('data-testid');
+  const number = Number(await card.getAttribute('data-testid'));
   const type = await typeId('9000');
   const correct = (note: string) =>
     askServer(
       `mutation { updateTMnDocument(anQId: ${number}, documentTypeId: ${type}, dto: { note: "${note}", title: "", metadata: [] }) { anQid } }`,
     );
-  const choose = page.locator(`:has(> [data-testid="${number}"]) input[type="checkbox"]`);
 
   await correct('Ispravljeno');
-  await choose.click();
+  await choose(number).click();
   await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
   expect(await note.inputValue()).toBe('Ispravljeno');
   await page.keyboard.press('Escape');
 
   await card.getByText('Ispravljeno').waitFor();
-  await Promise.all([page.waitForResponse((answer) => !!answer.request().postData()?.includes('"getTMnDocument"')), choose.click()]);
+  await Promise.all([
+    page.waitForResponse((answer) => !!answer.request().postData()?.includes('"getTMnDocument"')),
+    choose(number).click(),
+  ]);
   await correct('Još jednom');
   await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
   await page.getByTestId('potvrdi').click();

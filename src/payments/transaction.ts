@@ -108,7 +108,7 @@ async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, ter
 
 /**
  * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile (`left` is how it was left):
- * then the user must see to it. One that was settled without a card may be on its way, or come back refused.
+ * then the user must see to it. Of one that was settled without a card they hear too, since it may be on its way; it may also come back refused.
  */
 async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
   const { cardPayment } = document.now();
