@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config';
 import { patience } from './test/patience.ts';
 import { texts } from './tools/texts.ts';
 
-// For everybody, wherever the tests run; a thread can't have its own.
+// For everybody, wherever the tests run.
 process.env.TZ = 'Europe/Zagreb';
 
 export default defineConfig({
@@ -16,8 +16,8 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{src,dev-server,tools}/**/*.test.{ts,tsx}'],
-          // They start in half the time that processes need.
-          pool: 'threads',
+          // Threads would start in half the time, but those that load WebAssembly at once can crash the whole of Node.js.
+          pool: 'forks',
           setupFiles: 'tools/device.ts',
           // Random walks take half a minute where several work trees are tested at once.
           testTimeout: patience,

@@ -45,14 +45,6 @@ class WebWorker {
 
 globalThis.Worker = WebWorker as unknown as typeof Worker;
 
-/** Test files run as threads of one process, where their channels would hear each other. */
-const thisFile = crypto.randomUUID();
-globalThis.BroadcastChannel = class extends BroadcastChannel {
-  constructor(name: string) {
-    super(`${thisFile} ${name}`);
-  }
-};
-
 /** No files yet. */
 const folder = { removeEntry: async () => {} };
 Object.defineProperty(navigator, 'storage', { value: { getDirectory: async () => folder } });
