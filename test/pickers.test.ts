@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, signIn, trouble } from './app.ts';
+import { appears, openApp, reads, server, signIn, trouble } from './app.ts';
 import { typeFast } from './scanners.ts';
 
 const scroll = (page: Page, lists: number) =>
@@ -15,14 +15,17 @@ async function openFailingList() {
   await page.getByText('Račun veleprodaja (3000)', { exact: true }).last().click();
   await appears(page, 'picker-search-results');
 
+  // Until it was seen: where the end of the list comes into sight again just then, the page is asked for once more.
+  await trouble({ operation: 'THeSetSubjPaged', kind: 'error', message: 'Poslužitelj je preopterećen', times: 100 });
+  const failure = page.getByText('Poslužitelj je preopterećen');
+  await expect.poll(() => scrollDown(page).then(() => failure.count())).toBe(1);
+  await fetch(`${server}/faults`, { method: 'DELETE' });
+
   const asked: string[] = [];
   page.on('request', (request) => {
     const { operationName, variables } = JSON.parse(request.postData() || '{}');
     if (operationName === 'THeSetSubjPaged') asked.push(`${variables.search} from ${variables.cursor ?? 'the top'}`);
   });
-  await trouble({ operation: 'THeSetSubjPaged', kind: 'error', message: 'Poslužitelj je preopterećen' });
-  const failure = page.getByText('Poslužitelj je preopterećen');
-  await expect.poll(() => scrollDown(page).then(() => failure.count())).toBe(1);
   return { page, asked, failure };
 }
 
@@ -30,7 +33,7 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   const { page, asked, failure } = await openFailingList();
   await failure.click();
   // A slow machine scrolls on before it sees that it has enough.
-  await expect.poll(() => scrollDown(page).then(() => asked.slice(0, 3))).toEqual([' from 16', ' from 16', ' from 32']);
+  await expect.poll(() => scrollDown(page).then(() => asked.slice(0, 2))).toEqual([' from 16', ' from 32']);
 
   // Who scrolls up and down while the next page is on its way doesn't wait for it from the start again.
   await trouble({ operation: 'THeSetSubjPaged', kind: 'slow', milliseconds: 2000 });
@@ -40,7 +43,7 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
     await scroll(page, -1);
     await page.waitForTimeout(200);
   }
-  expect(new Set(asked).size).toBe(asked.length - 1);
+  expect(new Set(asked).size).toBe(asked.length);
 
   await page.getByTestId('picker-search-field').focus();
   await typeFast(page, 'hotel');
@@ -59,7 +62,7 @@ test('a list whose next page has failed goes on after it was pulled down, though
   await failure.waitFor({ state: 'detached' });
   await list.getByLabel('Učitavanje').hover();
   await scroll(page, -1);
-  await expect.poll(() => asked).toEqual([' from 16', ' from the top', ' from 16']);
+  await expect.poll(() => asked).toEqual([' from the top', ' from 16']);
 });
 
 test('pages without rows don’t end a list: who scrolls up and down gets the next one', async () => {
@@ -75,9 +78,9 @@ test('pages without rows don’t end a list: who scrolls up and down gets the ne
   const scrollAbout = async () => {
     await scroll(page, -1);
     await scrollDown(page);
-    return asked.slice(0, 4);
+    return asked.slice(0, 3);
   };
-  await expect.poll(scrollAbout).toEqual([' from 16', ' from 16', ' from 32', ' from 48']);
+  await expect.poll(scrollAbout).toEqual([' from 16', ' from 32', ' from 48']);
 });
 
 test('a list that is empty on the device goes on with the server, until that gives no answer', async () => {
