@@ -141,6 +141,18 @@ test('a customer who is charged after the user has given up has paid', async () 
   expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'paid' });
 });
 
+test('two tries hang, and the customer pays in cash: the user hears of the one that is approved after the other was refused', async () => {
+  const document = reopen();
+  const answers: ((text: string) => void)[] = [];
+  cardTerminal.find = async () => ({ ...terminal, startPayment: () => new Promise((resolve) => answers.push(resolve)) });
+  answerWith(false, false);
+  for (const _ of ['first', 'second']) await settlePayment(document, { total: 19.99 });
+  await settlePayment({ ...document, now: () => ({ ...document.now(), acPayMethodPaymentType: 'G' }) }, { total: 19.99 });
+  answers[0]?.('{"actionResult":1,"additionalData":{"responseCode":"104"}}');
+  answers[1]?.('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledWith('card_charged_late'));
+});
+
 test('a document that the server refused keeps its payment', async () => {
   const first = await settlePayment(reopen(), { total: 19.99 });
   expect(await settlePayment(reopen(), { total: 19.99 })).toEqual(first);

@@ -113,6 +113,8 @@ async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, ter
 async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
   const { cardPayment } = document.now();
   const isSettled = !!cardPayment && !cardPayment.paid && !cardPayment.asked;
+  // The mark stays for another try, which may still be approved.
+  if (isSettled && !late.isApproved) return;
   const isNoted =
     (isSettled ? undefined : cardPayment) === left &&
     (await note(document, withOutcome({ ...left, asked }, late)).then(
