@@ -16,6 +16,7 @@ export function fileFromApi(path: string, parameters: Record<string, number | st
   for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
   return exchange(address.href, { headers: requestHeaders(), ...request }, patience, async (response) => {
     demandDone(response);
+    if (response.status === 204) throw new NoAnswer('204 No Content', 204);
     return new Blob([await response.arrayBuffer()], { type: response.headers.get('Content-Type') ?? '' });
   });
 }

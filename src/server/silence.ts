@@ -34,6 +34,8 @@ export function watchSilence(milliseconds: number) {
     /** The same response, of which every piece counts. */
     brokenBy(response: Response): Response {
       begin();
+      // Chrome gives it a body too, with which nobody may make such a response.
+      if (response.status === 204) return response;
       const transform = (piece: Uint8Array, reader: TransformStreamDefaultController<Uint8Array>) => {
         begin();
         reader.enqueue(piece);
