@@ -2,6 +2,7 @@ import PersonIcon from '@mui/icons-material/PersonOutlined';
 import SwitchAccountIcon from '@mui/icons-material/SwitchAccountOutlined';
 import UndoIcon from '@mui/icons-material/Undo';
 import type { ReactNode } from 'react';
+import { useRuns } from '../offline/runs.ts';
 import { reportError } from '../reports/reports.ts';
 import {
   accountingStack,
@@ -14,6 +15,7 @@ import {
 } from '../session/acting/acting.ts';
 import { companyName, firstAndLastName } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
 import { OptionRow } from '../ui/dialogs/optionPicker.tsx';
 import { showDraggableSheet } from '../ui/dialogs/sheets.tsx';
 import { HeaderText } from '../ui/rows/textBlocks.tsx';
@@ -36,9 +38,13 @@ export async function openUserSwitcher() {
   const back = { title: byKey(previous ? 'return_to_user' : 'return_to_original_user'), subtitle: previous, icon: <UndoIcon /> };
   const otherAccount = { title: byKey('switch_to_alternative_user'), icon: <SwitchAccountIcon /> };
   const ways: Way[] = [
-    ...(stack.length ? [{ ...back, run: returnFromAccountingUser }] : []),
+    ...(stack.length ? [{ ...back, run: () => changeCompany(returnFromAccountingUser) }] : []),
     ...(hasOtherAccount ? [{ ...otherAccount, run: switchToAlternativeUser }] : []),
-    ...targets.map((target) => ({ ...namesOf(target), icon: <PersonIcon />, run: () => switchToAccountingUser(target.id) })),
+    ...targets.map((target) => ({
+      ...namesOf(target),
+      icon: <PersonIcon />,
+      run: () => changeCompany(() => switchToAccountingUser(target.id)),
+    })),
   ];
   const picked = await showDraggableSheet<Way>((close) => (
     <>
@@ -50,6 +56,12 @@ export async function openUserSwitcher() {
     </>
   ));
   await picked?.run().catch(reportError);
+}
+
+/** Bills that are being sent would wait on this device until their user comes back. */
+async function changeCompany(goOn: () => Promise<unknown>) {
+  const question = [byKey('fiscalization_already_running_please_wait'), byKey('change_account_anyway')].join('\n\n');
+  if (!useRuns.getState().documents || (await confirm(question))) await goOn();
 }
 
 function namesOf(target: ReturnType<typeof accountingTargets>[number]) {
