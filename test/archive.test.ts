@@ -101,7 +101,7 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
 });
 
-test('an invoice that a colleague only corrects stays open beside the list, with what it says now', async () => {
+test('an invoice that a colleague only corrects stays open beside the list, as it is now', async () => {
   const { page, cards, choose } = await chooseInvoices();
   const card = cards.first();
   await card.click();
@@ -121,14 +121,28 @@ test('an invoice that a colleague only corrects stays open beside the list, with
   await page.keyboard.press('Escape');
 
   await card.getByText('Ispravljeno').waitFor();
+  await note.fill('Nije spremljeno');
+  await correct('Drugi put');
+  await choose(number).click();
+  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
+  expect(await note.inputValue()).toBe('Nije spremljeno');
+  await page.keyboard.press('Escape');
+
+  await card.getByText('Drugi put').waitFor();
+  await page.getByTestId('files-tab').click();
+  await page.getByTestId('archive-file').first().waitFor();
   await Promise.all([
     page.waitForResponse((answer) => !!answer.request().postData()?.includes('"getTMnDocument"')),
     choose(number).click(),
   ]);
   await correct('Još jednom');
+  const { allTMnDocumentFiles: papers } = await askServer(`{ allTMnDocumentFiles(documentTypeId: ${type}, anQId: ${number}) { anQid } }`);
+  for (const { anQid } of papers) await askServer(`mutation { deleteTMnFile(anQId: ${anQid}) }`);
   await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
+  await page.getByTestId('confirm_yes').click();
   await page.getByTestId('potvrdi').click();
   await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
+  await page.getByText('Dokument nema datoteka').waitFor();
   expect(await note.inputValue()).toBe('Još jednom');
 });
 

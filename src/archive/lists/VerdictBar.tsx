@@ -5,7 +5,7 @@ import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { sendWithNote } from '../approval/sendWithNote.tsx';
 import { decide, type Verdict } from '../approval/verdict.ts';
 import { mayLeave } from '../document/mayLeave.ts';
-import { type CheckedRow, showCorrected, stillAsSeen, tellMoved } from './checkedRows.ts';
+import { type CheckedRow, reopenCorrected, stillAsSeen, tellMoved } from './checkedRows.ts';
 
 const words = {
   confirm: { question: 'are_you_sure_confirm_documents', done: 'documents_confirmed' },
@@ -37,7 +37,7 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     uncheck([...decided, ...moved.keys()]);
     const whenChosen = await chosen?.found;
     // One that has got further is for others to decide: whoever is asked next finds it in the list.
-    if (beside && chosen && whenChosen && beside === opened() && !showCorrected(beside, chosen.row, whenChosen.size ? whenChosen : moved))
+    if (beside && chosen && whenChosen && beside === opened() && !reopenCorrected(beside, chosen.row, whenChosen.size ? whenChosen : moved))
       closeOpened();
     if (decided.length) showToast(byKey(done));
     const others = checked.filter(({ row }) => moved.has(row.document.anQid));

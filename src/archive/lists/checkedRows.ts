@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type ArchiveDocument, withKnown } from '../../files/document/document.ts';
+import { type ArchiveDocument, isUnsaved } from '../../files/document/document.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
@@ -29,7 +29,7 @@ export function useCheckedRows() {
       if (moved?.size === 0) return;
       uncheck([anQid]);
       if (!moved) return;
-      if (beside?.anQid === anQid) showCorrected(beside, row, moved);
+      if (beside?.anQid === anQid && !isUnsaved(beside.now())) reopenCorrected(beside, row, moved);
       refreshDocuments();
       await tellMoved([row]);
     });
@@ -42,11 +42,11 @@ export async function stillAsSeen(checked: readonly CheckedRow[]): Promise<Seen>
   return seenIn(rows.flat());
 }
 
-/** A colleague has only corrected the document that is open beside the list: it says now what they have entered. */
-export function showCorrected({ change }: ArchiveDocument, { document: seen }: ArchiveRow, moved: Decision['moved']): boolean {
-  const corrected = moved.get(seen.anQid);
-  if (!corrected?.document || stepInList(corrected.document) !== stepInList(seen)) return false;
-  change((state) => withKnown(state, corrected));
+/** A colleague has only corrected the document that is open beside the list: it is loaded anew, with its files, and without what was entered. */
+export function reopenCorrected({ store }: ArchiveDocument, { document: seen }: ArchiveRow, moved: Decision['moved']): boolean {
+  const corrected = moved.get(seen.anQid)?.document;
+  if (!corrected || stepInList(corrected) !== stepInList(seen)) return false;
+  store.setState(store.getInitialState(), true);
   return true;
 }
 
