@@ -18,8 +18,10 @@ const { rows, sortFields, fetch } = moves;
 /** The history is opened from a document of another type, which says nothing of these. */
 const byOwnType =
   <Shown>(show: (move: Move, list: Listing) => Shown) =>
-  (move: Move, list: Listing) =>
-    show(move, { ...list, settings: typeOf(move, list) });
+  (move: Move, list: Listing) => {
+    const settings = typeOf(move, list);
+    return show(move, { ...list, types: [settings], settings });
+  };
 
 /** All goods moves of one type that a customer had from the company, or that a supplier sent it. They can only be looked at. */
 export const partyMoves = ({

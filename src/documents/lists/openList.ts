@@ -9,7 +9,7 @@ import type { ListInput, Party } from './listing.ts';
 /** Opens the list that documents of these types have. Answers a document's key when the user was to choose one. */
 export async function openList(input: ListInput): Promise<string | undefined> {
   const { functionality } = activeSettings(input.types);
-  const { list } = kindOf(functionality);
+  const list = input.party ? 'moveList' : kindOf(functionality).list;
   if (!list) await showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
   else return open(list, input) as Promise<string | undefined>;
 }
@@ -18,5 +18,5 @@ export async function openList(input: ListInput): Promise<string | undefined> {
 export async function openPartyHistory(type: DocumentType, { docType, code, title }: Party): Promise<void> {
   const party = { docType: docType.trim(), code: code.trim(), title: title?.trim() || undefined };
   if (!party.docType || !party.code) throw new Error('A history needs a document type and a customer');
-  await open('moveList', { types: [type], isHistory: true, party });
+  await openList({ types: [type], isHistory: true, party });
 }
