@@ -50,3 +50,15 @@ test('with the codebooks on the device, a name is changed and nothing else, and 
   await appears(page, 'customer-NOVI');
   expect(await page.getByTestId('picker-search-field').inputValue()).toBe('NOVI');
 });
+
+test('in the analysis, figures that could not be renewed don’t pass for new ones', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await page.getByText('Analiza', { exact: true }).click();
+  await appears(page, 'analysis-money');
+  await page.goBack();
+  await trouble({ operation: 'AnalysisMainPageQuery', kind: 'error', message: 'Baza je zauzeta' });
+  await page.getByText('Analiza', { exact: true }).click();
+  await page.getByText('Baza je zauzeta').waitFor();
+  await appears(page, 'analysis-money');
+});

@@ -1,7 +1,5 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import SettingsIcon from '@mui/icons-material/Settings';
-import LinearProgress from '@mui/material/LinearProgress';
-import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { useUser } from '../../session/session.ts';
 import { companyName } from '../../session/user.ts';
@@ -9,12 +7,11 @@ import { byKey } from '../../text/texts.ts';
 import { ActionButtons } from '../../ui/actions.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SummaryPanel } from './AnalysisCards.tsx';
 import { accountKinds } from './accountKinds.ts';
 import { AnalysisMainPageQueryQuery } from './analysis.generated.ts';
-import { useRefresh } from './useRefresh.ts';
+import { FigureList } from './FigureList.tsx';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -45,11 +42,10 @@ export default function AnalysisPage({ isStandalone }: PageTable['analysis']) {
 }
 
 function Totals() {
-  const { data, error, refetch } = useAnswer(AnalysisMainPageQueryQuery, {});
-  const refresh = useRefresh();
-  if (!data) return error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />;
-  const kinds = accountKinds.filter(({ totals }) => data.analysisTotals?.[totals]?.length);
-  if (!kinds.length)
+  const answer = useAnswer(AnalysisMainPageQueryQuery, {});
+  const totals = answer.data?.analysisTotals;
+  const kinds = accountKinds.filter((kind) => totals?.[kind.totals]?.length);
+  if (answer.data && !kinds.length)
     return (
       <ErrorBox
         warning
@@ -58,17 +54,16 @@ function Totals() {
       />
     );
   return (
-    <PullToRefresh onRefresh={refresh}>
-      {kinds.map((kind) => (
+    <FigureList answer={answer} rows={kinds}>
+      {(kind) => (
         <SummaryPanel
-          key={kind.type}
           data-testid={`analysis-${kind.totals}`}
-          level={{ title: byKey(kind.title), totals: data.analysisTotals?.[kind.totals] }}
+          level={{ title: byKey(kind.title), totals: totals?.[kind.totals] }}
           color={kind.color}
           tool={<ChevronRightIcon />}
           onClick={() => open('accounts', { kind })}
         />
-      ))}
-    </PullToRefresh>
+      )}
+    </FigureList>
   );
 }

@@ -1,7 +1,8 @@
 import LinearProgress from '@mui/material/LinearProgress';
-import { type ReactNode, useState } from 'react';
-import { failureText } from '../../server/failure.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import { failureText, StaleAnswer } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
@@ -21,6 +22,11 @@ interface FigureListProps<Row> {
 export function FigureList<Row>({ answer: { data, error, isFetching, refetch }, rows, header, children }: FigureListProps<Row>) {
   const refresh = useRefresh();
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+  const failure = !!data && !isFetching && error;
+  useEffect(() => {
+    // The old figures stay, and must not pass for new ones.
+    if (failure && !(failure instanceof StaleAnswer)) showSnackBar(failureText(failure), { danger: true });
+  }, [failure]);
   if (!data) return error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />;
   return (
     <div className={css.list}>
