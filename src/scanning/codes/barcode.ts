@@ -61,12 +61,11 @@ export function serialNumberOn(code: Barcode): string {
 export const asPieceLabel = (code: Barcode): Barcode => (isPieceLabel(code) || !beginsWithSerial(code) ? code : asOneNumber(code));
 
 /**
- * The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. Short codes have one reading: a
- * company that numbers its pieces itself has a 15 and a 2115.
+ * The same code, read the other way: what came in may have been read by another scanner, or before this was told apart. Short codes that don't say what
+ * they are have one reading: a company that numbers its pieces itself has a 15 and a 2115.
  */
 export function otherReading(code: Barcode): Barcode | undefined {
-  if (!isLong(wholeText(code))) return;
-  if (!isPieceLabel(code)) return code.elements && { ...code, isGs1: true };
+  if (!isPieceLabel(code)) return code.elements && isLong(wholeText(code)) ? { ...code, isGs1: true } : undefined;
   return beginsWithSerial(code) ? asOneNumber(code) : undefined;
 }
 
