@@ -109,3 +109,16 @@ export function withdrawRefusal(text: string) {
   told = told.filter((other) => other.text !== text);
   withdrawMessage(text);
 }
+
+/**
+ * For a code that is scanned now. The answer is called once it has taken effect: it needn't be scanned again any more, unless another piece with it was
+ * refused meanwhile.
+ */
+export function scannedAgain(...codes: string[]): () => void {
+  const before = told;
+  const refusals = codes.map((code) => byKey('scan_x_was_not_taken', code));
+  return () => {
+    if (told.some((refusal) => refusals.includes(refusal.text) && !before.includes(refusal))) return;
+    for (const text of refusals) withdrawRefusal(text);
+  };
+}

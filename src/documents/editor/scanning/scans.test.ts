@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { refuseScan } from '../../../scanning/scans.ts';
+import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
-import { showToast } from '../../../ui/dialogs/messages.tsx';
+import { showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { openDocument } from '../openDocument.ts';
@@ -128,6 +128,24 @@ test.each([
   await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
   expect(vi.mocked(refuseScan).mock.calls).toEqual([[expect.stringContaining('3850001000017')]]);
   expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([1]);
+});
+
+test('nobody reads that a code wasn’t taken once it was scanned again, unless another piece with it was refused meanwhile', async () => {
+  vi.clearAllMocks();
+  const type = { ...typeWith(), defaultQuantity: 1, showAllItemsIgnoringWarehouse: true };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const draft = { uid: '7', warehouse: { acSubject: 'SKL' }, items: [draftLine(bolt, { quantity: 1 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  const take = scanTaker(document);
+  const scan = () => take({ text: '3850001000017', symbology: 'EAN13' });
+  const isTaken = () => expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  scan();
+  forgoScans(['3850001000017']);
+  await isTaken();
+  expect(withdrawMessage).not.toHaveBeenCalled();
+  scan();
+  await isTaken();
+  expect(withdrawMessage).toHaveBeenCalled();
 });
 
 test('who taps twice to end the labels of an article, since the company’s rules take their time, has it once', async () => {

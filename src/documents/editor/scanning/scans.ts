@@ -7,7 +7,7 @@ import { hasHardware, scanBarcode } from '../../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
-import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
+import { forgoScans, refuseScan, scannedAgain } from '../../../scanning/scans.ts';
 import { turns } from '../../../server/turns.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -61,6 +61,7 @@ export function scanTaker(document: OpenDocument) {
     );
     const lookUp = lookUps.begin(code.gtin);
     const price = beginPrice(document, code.gtin);
+    const withdrawRefusals = scannedAgain(scanned.text, code.gtin);
     const isHere = stayingHere();
     inTurn(async () => {
       const answer = await found;
@@ -71,7 +72,8 @@ export function scanTaker(document: OpenDocument) {
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : objection;
       const isTaken = refusal ? refuse(code, refusal) : await takeAnswer(code, answer, isHere);
       settlePrice(price, document, isTaken && 'article' in answer ? answer.article : undefined);
-      if (!isTaken) lookUps.refuse(lookUp);
+      if (isTaken) withdrawRefusals();
+      else lookUps.refuse(lookUp);
     }).catch(reportError);
   }
 
