@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
-import { showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
+import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { openDocument } from '../openDocument.ts';
@@ -10,7 +10,12 @@ import { scanTaker } from './scans.ts';
 
 vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
 vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
-vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), showSnackBar: vi.fn(), withdrawMessage: vi.fn() }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({
+  showToast: vi.fn(),
+  showSnackBar: vi.fn(),
+  showError: vi.fn(),
+  withdrawMessage: vi.fn(),
+}));
 vi.mock('./LabelsDialog.tsx', () => ({ showLabelsDialog: vi.fn() }));
 vi.mock('../../../pallets/palletsOnDevice.ts', () => ({ draftsWithPallet: async () => [] }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
@@ -96,7 +101,8 @@ test('whoever scans the label of a pallet and at once what lies on it has both, 
   expect(topDialog()).toBe(0);
 });
 
-test('a scan that fails in a way that nobody foresaw keeps none of the others from the document', async () => {
+test('a scan that fails in a way that nobody foresaw is refused, named to who concludes, and keeps none of the others from the document', async () => {
+  vi.clearAllMocks();
   const type = {
     ...typeWith(['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_WARNING', { jSValue: "'Pazi'" }]),
     defaultQuantity: 1,
@@ -106,12 +112,17 @@ test('a scan that fails in a way that nobody foresaw keeps none of the others fr
   const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
   const draft = { uid: '6', warehouse: { acSubject: 'SKL' }, items: [draftLine(bolt, { quantity: 1 })] };
   const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  let concluding: Promise<boolean> | undefined;
   vi.mocked(showToast).mockImplementationOnce(() => {
+    concluding = document.lookUps.settle();
     throw new Error('unforeseen');
   });
   const take = scanTaker(document);
   for (let scan = 0; scan < 4; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
   await expect.poll(() => document.now().items.map(({ entered }) => entered.quantity), { timeout: 15_000 }).toEqual([4]);
+  expect(refuseScan).toHaveBeenCalledOnce();
+  await concluding;
+  expect(vi.mocked(showError).mock.calls).toEqual([['codes_x_were_not_taken']]);
 });
 
 test.each([
