@@ -37,7 +37,8 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await tapText('U redu');
   await article.getByText('Z-99-9').waitFor();
 
-  await scanWithTerminal(page, '3850001234000');
+  // The label of a pallet, which names the article that lies on it.
+  await scanWithTerminal(page, '003856012345000000120203850001234000', 'EAN128');
   await page.getByRole('dialog').getByText('Odaberite …').click();
   // The keyboard belongs to the page that the dialog has opened.
   const search = page.getByTestId('customer-picker').getByTestId('picker-search-field');
@@ -49,7 +50,7 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await trouble({ operation: 'AttachBarcodeToIdent', kind: 'slow', milliseconds: 1500 });
   await tapText('Spremi');
   await page.goBack();
-  await article.getByText('3850001234000').waitFor();
+  await article.getByText('03850001234000').waitFor();
   expect(await article.textContent()).toContain('ALR-0014');
 
   await page.goBack();

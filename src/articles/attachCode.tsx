@@ -38,7 +38,8 @@ export function refuseUnknownCode(code: Barcode, attaching: Attaching) {
 /** Lets the user attach a code to an article, so that the next scan finds it. Answers the article with the code, or nothing. */
 export async function attachCode(code: Barcode, attaching: Attaching): Promise<Article | undefined> {
   const { article } = attaching;
-  const shown = article ? await withoutQuantity(code, article) : code;
+  const own = ofArticle(code);
+  const shown = article ? await withoutQuantity(own, article) : own;
   return openDialog<Article>((close) => <AttachDialog code={shown} {...attaching} close={close} />);
 }
 
@@ -60,7 +61,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
     const read = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (!read) return refuseScan(byKey('barcode_not_read'));
     beep.success();
-    setCode(read);
+    setCode(ofArticle(read));
   };
   useScans((text, symbology) => takeScan({ text, symbology }));
 
@@ -151,6 +152,9 @@ const withAllArticles = (type: DocumentType): DocumentType => ({
   articleSearchShowOnlyWhereAcFieldsAIs: null,
   dateFilterType: null,
 });
+
+/** A pallet's label begins with the number of the pallet, which no other one has. */
+const ofArticle = (code: Barcode): Barcode => ({ ...code, gtin: code.articleNumber ?? code.gtin });
 
 /** Some companies write the quantity behind an article's code: then only the part before it belongs to the article, if the user agrees. */
 async function withoutQuantity(code: Barcode, article: Article): Promise<Barcode> {
