@@ -64,6 +64,16 @@ export async function trouble(fault: Fault) {
   await fetch(`${server}/faults`, { method: 'POST', body: JSON.stringify(fault) });
 }
 
+/** The server's answer to this operation arrives changed. */
+export const change = (page: Page, operation: string, changed: (data: never) => void) =>
+  page.route('**/graphql', async (route) => {
+    if (route.request().postDataJSON().operationName !== operation) return route.fallback();
+    const response = await route.fetch();
+    const json = await response.json();
+    changed(json.data as never);
+    await route.fulfill({ response, json });
+  });
+
 /** How many of them the server still has in store. */
 export const troublesToCome = async (): Promise<number> => (await fetch(`${server}/faults`)).json();
 

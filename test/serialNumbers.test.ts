@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, askServer, openApp, reads, server, signIn } from './app.ts';
+import { appears, askServer, change, openApp, reads, server, signIn } from './app.ts';
 import { scanWithTerminal } from './scanners.ts';
 
 interface Label {
@@ -13,6 +13,9 @@ test('drills come in: each is scanned or typed with its number, and then they ar
   const page = await openApp();
   const tap = (testId: string) => page.getByTestId(testId).last().click();
   const scan = (scanData: string) => scanWithTerminal(page, scanData, 'EAN128');
+  await change(page, 'User', ({ user }: { user: { documentTypes: object[] } }) => {
+    for (const type of user.documentTypes) Object.assign(type, { disallowChangingItemQuantityOnSerialInput: true });
+  });
   await signIn(page, 'demo');
   await page.getByTestId('document-type-button-1000').click({ position: { x: 100, y: 24 } });
   await page
@@ -35,6 +38,13 @@ test('drills come in: each is scanned or typed with its number, and then they ar
   await page.getByText('Taj je serijski broj već unesen').waitFor();
   await scan('SCANNED-2');
   await reads(page, 'new-item-card-1', /TYPED-1.*SCANNED-1.*SCANNED-2/);
+
+  // All of these vests have one size, which needs no second tap.
+  await scan('3859100004381');
+  await page.getByTestId('quantity-text-field').fill('5');
+  await tap('save-item-button');
+  await tap('option_picker_dialog_option_L');
+  await page.getByTestId('new_item_serial_input_screen').waitFor({ state: 'detached' });
 
   await tap('header-icon-button');
   await page.getByRole('button', { name: 'Zaključi' }).click();

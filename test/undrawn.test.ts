@@ -1,16 +1,5 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openApp, signIn } from './app.ts';
-
-/** The server's answer to this operation arrives changed. */
-const change = (page: Page, operation: string, changed: (data: never) => void) =>
-  page.route('**/graphql', async (route) => {
-    if (route.request().postDataJSON().operationName !== operation) return route.fallback();
-    const response = await route.fetch();
-    const json = await response.json();
-    changed(json.data as never);
-    await route.fulfill({ response, json });
-  });
+import { change, openApp, signIn } from './app.ts';
 
 test('a company’s form with one comma too many can be left, and what was entered below it stays', async () => {
   const page = await openApp();
