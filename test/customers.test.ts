@@ -43,6 +43,8 @@ test('with the codebooks on the device, a name is changed and nothing else, and 
 
   await page.getByLabel('Dodaj kupca').click();
   await page.getByLabel('Šifra', { exact: true }).fill('NOVI');
+  // Beside the dialog, as people do who put the keyboard away.
+  await page.mouse.click(180, 8);
   await page.getByText('Spremi').last().click();
   await appears(page, 'customer_overview_edit_button');
   await page.route('**/graphql', (request) => request.abort());

@@ -173,7 +173,7 @@ async function editCustomer(invoice: OpenInvoice) {
     <>
       <TextField label={byKey('customer')} value={acSubject} rules={{ required: true }} onChange={(acSubject) => change({ acSubject })} />
       <TextField label={byKey('address')} value={acAddress} onChange={(acAddress) => change({ acAddress })} />
-      <TextField label={byKey('pin')} value={acPin} onChange={(acPin) => change({ acPin })} inputMode="numeric" />
+      <TextField label={byKey('pin')} value={acPin} onChange={(acPin) => change({ acPin })} />
     </>
   ));
   if (entered) invoice.change({ customer: { ...customer, ...entered, acName2: oneOffMark } as Customer });

@@ -86,7 +86,7 @@ function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
           />
         )}
         <TextField label={byKey('name')} rules={{ max: 255 }} onChange={(name) => change({ name })} />
-        <TextField label={byKey('pin')} rules={{ max: 11 }} inputMode="numeric" onChange={(pin) => change({ pin })} />
+        <TextField label={byKey('pin')} rules={{ max: 11 }} onChange={(pin) => change({ pin })} />
         <TextField
           label={byKey('customer_type')}
           value={customerTypeName(customer.wayOfSale)}

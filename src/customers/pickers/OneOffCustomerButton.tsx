@@ -14,7 +14,7 @@ export function OneOffCustomerButton({ onEnter }: { onEnter: (customer: Customer
       <>
         <TextField label={byKey('customer')} value={name} onChange={(name) => change({ name })} />
         <TextField label={byKey('address')} value={address} onChange={(address) => change({ address })} />
-        <TextField label={byKey('pin')} value={pin} onChange={(pin) => change({ pin })} inputMode="numeric" />
+        <TextField label={byKey('pin')} value={pin} onChange={(pin) => change({ pin })} />
       </>
     ));
     if (!entered) return;

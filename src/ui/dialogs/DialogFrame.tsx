@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import IconButton from '@mui/material/IconButton';
-import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../classes.ts';
 import { useWayBack } from '../frames/wayBack.tsx';
@@ -51,6 +51,7 @@ export function DialogFrame({
   const contentId = useId();
   const [keys] = useState(keyAnswers);
   useWayBack(!!isSaving, () => undefined);
+  const hasTyping = useRef(false);
   const release = (event: KeyboardEvent) => {
     const answer = keys.release(event);
     // A focused button answers Enter itself.
@@ -60,7 +61,9 @@ export function DialogFrame({
   return (
     <DialogModal
       onClose={(_, reason) => {
-        if (!isSaving && (reason === 'backdropClick' || !onKeyAnswer)) onClose();
+        // People touch beside a field to put the keyboard away.
+        const isMeant = reason === 'backdropClick' ? !hasTyping.current : !onKeyAnswer;
+        if (!isSaving && isMeant) onClose();
       }}
       slotProps={{ backdrop: { transitionDuration: 120, style: critical ? { backgroundColor: 'rgb(0 0 0 / 75%)' } : undefined } }}
     >
@@ -72,6 +75,9 @@ export function DialogFrame({
         aria-describedby={onKeyAnswer ? contentId : undefined}
         tabIndex={-1}
         className={classes(css.dialog, critical && css.critical, atBottom && css.atBottom)}
+        onInput={() => {
+          hasTyping.current = true;
+        }}
         onKeyDown={(event) => keys.press(event)}
         onKeyUp={release}
       >
