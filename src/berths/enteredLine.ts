@@ -16,16 +16,19 @@ interface LineEntries {
   boatLength: number;
 }
 
-/** A new line begins with the customer's own rebate. */
+/** The customer's own rebate, with which a line begins. A hidden one isn't given: the clerk couldn't see or change it. */
+export const firstRebate = (customer: BerthDraft['customer'], { adminIgnoreRebate1 }: Pick<DocumentType, 'adminIgnoreRebate1'>): number =>
+  (!adminIgnoreRebate1 && customer?.anRebate) || 0;
+
 export function lineEntries(
   { number, entered }: BerthLine,
   { customer }: Pick<BerthDraft, 'customer'>,
-  type: Pick<DocumentType, 'quantityDecimalPlaces'>,
+  type: Pick<DocumentType, 'quantityDecimalPlaces' | 'adminIgnoreRebate1'>,
 ): LineEntries {
   return {
     days: fromNumber(entered?.numberOfDays, 0),
     quantity: quantityForField(entered?.quantity, type),
-    rebate1: fromNumber(number ? entered?.rebate1 : customer?.anRebate),
+    rebate1: fromNumber(number ? entered?.rebate1 : firstRebate(customer, type)),
     rebate2: fromNumber(entered?.rebate2),
     rebate3: fromNumber(entered?.rebate3),
     note: entered?.acNote ?? '',

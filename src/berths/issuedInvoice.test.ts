@@ -154,11 +154,14 @@ test('lines are told apart by their numbers, and what nobody touched keeps its d
   const [first, second] = withBerthLine(withBerthLine([], same), same);
   expect([first?.number, second?.number]).toEqual([1, 2]);
   if (!second) return;
-  const start = lineEntries(second, {}, { quantityDecimalPlaces: 0 });
+  const start = lineEntries(second, {}, type);
   expect(withEntries(second, { ...start, note: 'novo' }, start).entered).toMatchObject({ quantity: 1.257, rebate1: 5, acNote: 'novo' });
   expect(withEntries(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
-  const forCustomer = lineEntries(same, { customer: { anRebate: 10 } as Customer }, { quantityDecimalPlaces: 0 });
-  expect(withEntries(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
+  const rebates = [false, true].map((adminIgnoreRebate1) => {
+    const forCustomer = lineEntries(same, { customer: { anRebate: 10 } as Customer }, { ...type, adminIgnoreRebate1 });
+    return withEntries(same, forCustomer, forCustomer).entered?.rebate1;
+  });
+  expect(rebates, 'shown and hidden').toEqual([10, 0]);
 });
 
 test.each<[string, { length?: number; days?: string; note?: string }, { quantity: number; numberOfDays: number; boatLength: number }]>([
@@ -167,7 +170,7 @@ test.each<[string, { length?: number; days?: string; note?: string }, { quantity
   ['without the boat’s length, days count nothing', { days: '4' }, { quantity: 30, numberOfDays: 4, boatLength: 10 }],
 ])('%s', (_, { length, days, note }, expected) => {
   const line = { number: 1, service: service({}), entered: entered({ quantity: 30, numberOfDays: 3, boatLength: 10 }) };
-  const start = lineEntries(line, {}, { quantityDecimalPlaces: 2 });
+  const start = lineEntries(line, {}, type);
   const entries = days ? withDays(start, days, { boatLength: length }) : start;
   expect(withEntries(line, { ...entries, ...(note && { note }) }, start).entered).toMatchObject(expected);
 });

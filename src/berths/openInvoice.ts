@@ -4,6 +4,7 @@ import { type Change, type OpenDraft, openDraft } from '../documents/drafts/keep
 import { writeDraft } from '../documents/drafts/storedDraft.ts';
 import type { QueuePlace } from '../offline/queuedRows.ts';
 import type { DocumentType } from '../session/user.ts';
+import { firstRebate } from './enteredLine.ts';
 
 /** The berth invoice that a page shows, for as long as it is open. */
 export interface OpenInvoice extends OpenDraft<BerthDraft> {
@@ -17,19 +18,25 @@ export function openInvoice({ type, draft }: { type: DocumentType; draft?: Berth
   const start: BerthDraft = { dateTime: new Date().toISOString(), items: [], ...draft, uid, docId: type.id };
   const write = (state: BerthDraft) => writeDraft(berthDraftForm, state);
   const kept = openDraft({ place, start, isStored: !!draft, write });
-  return { type, place, ...kept, change: (change) => kept.change(followed(change)), fillIn: (change) => kept.fillIn(followed(change)) };
+  return {
+    type,
+    place,
+    ...kept,
+    change: (change) => kept.change(followed(change, type)),
+    fillIn: (change) => kept.fillIn(followed(change, type)),
+  };
 }
 
 /** Whoever the customer comes from, a clerk or a boat, the lines follow: a first rebate that the last one has brought becomes the new one's. */
 const followed =
-  (change: Change<BerthDraft>): Change<BerthDraft> =>
+  (change: Change<BerthDraft>, type: DocumentType): Change<BerthDraft> =>
   (before) => {
     const changes = typeof change === 'function' ? change(before) : change;
     if (!changes?.customer) return changes;
-    const [last, rebate1] = [before.customer, changes.customer].map((customer) => customer?.anRebate ?? 0);
-    const follows = ({ entered }: BerthLine) => entered?.rebate1 === last;
+    const rebate1 = firstRebate(changes.customer, type);
+    const follows = ({ entered }: BerthLine) => entered?.rebate1 === (before.customer?.anRebate ?? 0);
     const items = (changes.items ?? before.items)?.map((line) =>
-      line.entered && follows(line) ? { ...line, entered: { ...line.entered, rebate1: rebate1 ?? 0 } } : line,
+      line.entered && follows(line) ? { ...line, entered: { ...line.entered, rebate1 } } : line,
     );
     return { ...changes, items };
   };

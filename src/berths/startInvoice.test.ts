@@ -51,4 +51,8 @@ test('a line has the rebate of the customer who pays in the end, unless the cler
     [0, 20],
     [5, 20],
   ]);
+  const hidden = openInvoice({ type: { ...type, adminIgnoreRebate1: true } });
+  hidden.change({ customer: customers[1], items: [line(1, 0)] });
+  hidden.change({ customer: customers[0] });
+  expect(hidden.now().items?.[0]?.entered?.rebate1).toBe(0);
 });

@@ -82,6 +82,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
               label={byKey('number_of_days')}
               value={entries.days}
               rules={{ number: 'whole', positive: true }}
+              autoFocus
               clearable
               onChange={changeDays}
               data-testid="days-field"
@@ -92,7 +93,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
           label={byKey('quantity')}
           value={entries.quantity}
           rules={{ required: true, number: 'decimal', positive: true }}
-          autoFocus={!hasDays || !boatLength}
+          autoFocus={!hasDays}
           clearable
           onChange={(quantity) => change({ quantity })}
           data-testid="quantity-field"
