@@ -13,7 +13,7 @@ import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { deleteForGood, moveToBin } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
+import { confirm, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
 import { after, begin, type Effect, focusedLine, type LoadedOrder, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
@@ -146,7 +146,7 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
     case 'notTaken':
       return forgoScans([effect.code]);
     case 'tooMany':
-      return showToast(byKey('scanned_more_than_available', quantityText(effect.available)));
+      return tellUntilScan(byKey('scanned_more_than_available', quantityText(effect.available)));
     case 'askWhetherDone':
       return confirm(doneQuestion(effect.tooMuch)).then((isDone) => happen({ type: 'answer', id: effect.id, isDone: isDone === true }));
     case 'overtaken': {

@@ -14,11 +14,12 @@ import { type Files, filesInMemory } from '../storage/engine/files.ts';
 import { localData } from '../storage/localData.ts';
 import { sqliteForTests } from '../storage/testing.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
 import { concludePicking, refresh } from './conclude.ts';
 import type { OpenPicking } from './openPicking.ts';
+import { focusedLine } from './picking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 import { leavePicking, pickOrder } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
@@ -206,6 +207,17 @@ test('an order in another currency is not picked where its prices would be sent 
   expect(await refresh(picking)).toBe(false);
   expect(picking.isOpen()).toBe(false);
   expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('document_x_is_in_currency_y', readableKey(acKey), 'USD'));
+});
+
+test('that there is too little of an article is said no longer than the article is in front', async () => {
+  Object.assign(typeWith('3300'), { adminItemQuantityMustBeInStock: true });
+  const { picking } = await orderOfFive();
+  const hide = vi.fn();
+  vi.mocked(showSnackBar).mockReturnValueOnce(hide);
+  picking.happen({ type: 'quantity', id: focusedLine(picking.state.getState())?.id ?? 0, quantity: 101 });
+  expect(hide).not.toHaveBeenCalled();
+  picking.happen({ type: 'skip' });
+  expect(hide).toHaveBeenCalled();
 });
 
 test('who concludes reads first what the office has added to the order meanwhile', async () => {

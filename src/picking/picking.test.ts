@@ -204,6 +204,8 @@ test('what was picked of an article never counts for another one that has its li
     { code: 'A2', focused: true, isRaised: true },
     { code: 'A3', isRaised: true },
   ]);
+  const swapped = play(changed, { type: 'swap', id: 2, by: 3 }, loaded(line(1, { acIdent: 'B' }), line(2), line(3)));
+  expect(swapped.draft.items?.map(({ isRaised }) => isRaised)).toEqual([true, true, false]);
   expect(play(picked, loaded(line(1), line(2))).draft.items?.some(({ isRaised }) => isRaised)).toBe(false);
 });
 

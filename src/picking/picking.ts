@@ -197,8 +197,11 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return withoutEarly({ ...picking, isLoading: false });
     case 'loaded':
       return afterEarly(afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event, settings), settings);
-    case 'swap':
-      return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
+    case 'swap': {
+      const next = withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by);
+      // It wasn't the office that has added it.
+      return quiet({ ...next, draft: withLine(next.draft, event.by, (added) => ({ ...added, isRaised: false })) });
+    }
     case 'tried': {
       const { type, input: triedSubmittingGeneric, ...noted } = event;
       return quiet({ ...picking, draft: { ...draft, lastTryEndedAt: undefined, takenFor: undefined, triedSubmittingGeneric, ...noted } });
