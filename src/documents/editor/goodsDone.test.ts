@@ -39,6 +39,7 @@ const credit: Partial<NewDocument> = { does: 'credit', way: 'goesOn' };
 const sold = ['N 10', 'B 10 N'];
 const cancelled = [...sold, 'C -10 B'];
 const returned = ['N 10', 'R -4 N'];
+const addedUp = ['N 10', 'N2 5', 'R -4 N', 'B 11 N N2 R'];
 const billedWithReturn = [...returned, 'B 10 N', 'B/2 -4 R'];
 
 test.each<[string, made: string[], document: Partial<NewDocument>, of: string, told: string[]]>([
@@ -72,6 +73,15 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ['… before its note', returned, bill, 'R', []],
   ['… after its note was billed without it', [...returned, 'B 6 N'], bill, 'R', ['part of N billed by B']],
   ['… after its note was billed without another return', [...returned, 'B 6 N', 'R2 -2 N'], bill, 'R2', []],
+  [
+    '… that nobody had paid for, after the rest of its note was billed',
+    ['N 10', 'N/2 5', 'R -10 N', 'B 5 N/2'],
+    bill,
+    'R',
+    ['part of N billed by B'],
+  ],
+  ['… after another return was added up with its note and others', [...addedUp, 'R2 -2 N2'], bill, 'R2', []],
+  ['… that was added up with its note and others', addedUp, bill, 'R', ['N billed by B']],
   ['… once more', [...sold, 'R -4 N', 'B2 -4 R'], bill, 'R', ['R billed by B2']],
   ['… that was credited itself', [...sold, 'R -4 N', 'K 4 R'], bill, 'R', ['R credited by K']],
   ['… that was cancelled after it was credited', [...returned, 'K 4 R', 'R2 4 R'], bill, 'R', ['R credited by K', 'R cameBack by R2']],

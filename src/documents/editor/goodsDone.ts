@@ -1,3 +1,4 @@
+import { sum } from '../../text/round.ts';
 import { type Goods, type GoodsLine, type Part, total } from '../copying/goodsChain.ts';
 import { type LineId, lineId } from '../drafts/draftLine.ts';
 import type { Doing } from '../functionalities.ts';
@@ -86,18 +87,28 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
       ...(quantity > unpaid - amount('cameBack', line) ? [{ line, what: 'cameBack' as const }] : []),
     ];
     const sold = sourcesOf(line).filter((source) => roleOf(line, source) === 'takesBack' && !isBilledNow(source.acKey));
-    return [...claims, ...sold.flatMap(whenReturnIsCredited)];
+    return [...claims, ...sold.flatMap((each) => whenReturnIsCredited(each, line))];
+  }
+
+  /** Where a bill has added up notes with what came back, its quantity is smaller than what it has billed of them. */
+  function billsAll(bill: GoodsLine) {
+    const quantities = sourcesOf(bill).map(({ quantity }) => quantity * Math.sign(bill.quantity));
+    return quantities.some((quantity) => quantity < 0) && sum(quantities) <= size(bill);
   }
 
   /** What came back may never have been billed. The bills of these goods may not count any more, or have been credited. */
-  function whenReturnIsCredited(sold: GoodsLine): Claim[] {
-    const gone = amount('billed', sold) < size(sold) ? madeOf(sold, 'bills') : [];
+  function whenReturnIsCredited(sold: GoodsLine, returned: GoodsLine): Claim[] {
+    const billed = partsOf.billed(sold);
+    const gone = total(billed) < size(sold) ? madeOf(sold, 'bills') : [];
     // What other returns brought back needn't have been.
-    const isUnbilled = total([...partsOf.billed(sold), ...partsOf.cameBack(sold)]) < size(sold);
+    const isOpen = total([...billed, ...partsOf.cameBack(sold)]) < size(sold) && !billed.some(({ line }) => billsAll(line));
+    const isUnbilled = isOpen || billed.some(({ line }) => sourcesOf(line).includes(returned));
+    const isOnBill = madeOf(sold).some((line) => goods.does(line) !== 'deliver');
+    const telling = isOnBill || !isUnbilled ? [sold] : goods.linesOf(sold.acKey);
     return [
-      ...(isUnbilled ? [{ line: sold, what: 'billed' as const }] : []),
+      ...(isUnbilled ? telling.map((line) => ({ line, what: 'billed' as const })) : []),
       ...gone.map((line) => ({ line, what: 'takenBack' as const })),
-      ...partsOf.billed(sold).map(({ line }) => ({ line, what: 'credited' as const })),
+      ...billed.map(({ line }) => ({ line, what: 'credited' as const })),
     ];
   }
 
