@@ -19,15 +19,16 @@ type Follower = (document: OpenDocument, before: Draft | undefined) => void;
 /** The company's own fields of a line can depend on the customer and on the line itself. */
 const computeLineFields: Follower = ({ now, type, company, fillIn }, before) => {
   const draft = now();
-  const { items, customer } = draft;
-  const same = new Set(customer === before?.customer ? before?.items : undefined);
-  const changed = items.filter((line) => !same.has(line) && ![...same].some((other) => isSameLine(line, other)));
+  const same = new Set(before && draft.customer === before.customer ? linesOf(before) : []);
+  const changed = linesOf(draft).filter((line) => !same.has(line) && ![...same].some((other) => isSameLine(line, other)));
   if (!changed.length) return;
   void lineFieldValues(changed, draft, type, company).then((values) => {
     if (values.some((value) => Object.keys(value).length))
       fillIn((newest) => changed.reduce((filled, line, index) => withLineFields(filled, line, values[index] ?? {}), newest));
   });
 };
+
+const linesOf = ({ items, shadowItems = [] }: Draft) => [...items, ...shadowItems];
 
 type Line = Draft['items'][number];
 /** But for the values that were computed for it. */

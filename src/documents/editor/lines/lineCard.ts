@@ -8,7 +8,7 @@ import { toNumber } from '../../../text/typed.ts';
 import { type ArbitraryField, type FieldPlace, fieldsAt } from '../../arbitraryFields/fields.ts';
 import type { DraftLine } from '../../drafts/draftLine.ts';
 import { quantityOf } from '../../drafts/lines.ts';
-import { isActiveArticle } from '../../drafts/shadowLines.ts';
+import { isActiveArticle, linkableShadows } from '../../drafts/shadowLines.ts';
 import { cardAmounts } from '../../prices/cardAmounts.ts';
 import { rebateWords } from '../../prices/rebateWords.ts';
 import type { CardLines } from '../lineView.ts';
@@ -117,7 +117,8 @@ function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: 
   const [field] = fieldsAt(type, 'NEW_DOCUMENT_ITEM_PACKAGE_QUANTITY');
   const size = field && toNumber(String(lines[0].extra?.[field.id] ?? ''));
   if (!size) return [];
-  const [had, expected] = [quantityOf(lines), quantityOf(shadows)].map((value) =>
+  const expecting = lines[0].number < 0 ? linkableShadows({ shadowItems: lines }) : shadows;
+  const [had, expected] = [quantityOf(lines), quantityOf(expecting)].map((value) =>
     formatNumber(value / size, { decimalDigits: type.quantityDecimalPlaces }),
   );
   return [{ id: 'package-size', label: byKey('quantity_in_package'), value: `${had} / ${expected}` }];
