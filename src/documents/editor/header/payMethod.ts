@@ -23,6 +23,10 @@ const isOfferedFor =
 /** Whatever changes or takes back another document is paid as that was. */
 const isPaidAsBefore = ({ negateValues, updateExisting }: Draft) => !!negateValues || !!updateExisting;
 
+/** What is made of other documents is paid as its type says, where that has one way for all. */
+export const isPaidByType = (draft: Draft, { defaultPaymentMethod }: DocumentType) =>
+  truthy(defaultPaymentMethod) && !!draft.sources && !draft.isSecond && !isPaidAsBefore(draft);
+
 /** Whether a document hasn't got the way to pay yet that its type has for all. */
 export const lacksPresetPayMethod = (draft: Draft, { defaultPaymentMethod }: DocumentType) =>
   truthy(defaultPaymentMethod) && !truthy(draft.acPayMethod) && !isPaidAsBefore(draft);

@@ -21,11 +21,13 @@ import { customer } from '../../drafts/testing.ts';
 import { draftTotals } from '../../prices/totals.ts';
 import { needsLabel } from '../scanning/pallets.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
+import { startDocument } from './newDocument.ts';
 
 const user = { isHere: true };
 vi.mock('../../../ui/navigation.tsx', () => ({
   open: vi.fn(),
   startWith: vi.fn(),
+  preload: vi.fn(),
   loadAhead: vi.fn(),
   canOpen: async () => true,
   stayingHere: () => () => user.isHere,
@@ -400,6 +402,27 @@ test('a cancelled receipt knows how it was paid, also when it is opened again', 
   const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   expect(stored).toMatchObject({ negateValues: true, cancelledPayment: '{"sequenceNumber":7}', fromDocAcKey: acKey });
   expect(stored.items[0]?.entered).toMatchObject({ quantity: -4, packQuantity: -2 });
+});
+
+test.each<[string, Partial<CreateFrom>, Partial<DocumentType>, string]>([
+  ['made of a note is paid as its type says', {}, {}, '1'],
+  ['that changes another keeps its way to pay', { isSecond: true }, {}, '3'],
+  ['that takes one back is paid back as that was paid', { negateValues: true }, {}, '3'],
+  ['whose type has a way that the company doesn’t have is paid as the note', {}, { defaultPaymentMethod: '99' }, '3'],
+])('a bill %s', async (_, how, settings, expected) => {
+  const acKeys = [move(1, { acPayMethod: '3' })];
+  await createFrom({ from: typeWith('3300'), to: typeWith('3100', settings), acKeys, ...how });
+  const [, { document }] = vi.mocked(open).mock.calls[0] as ['documentEditor', PageTable['documentEditor']];
+  await vi.waitFor(() => expect(document.now().acPayMethod?.trim()).toBe(expected));
+  await document.close();
+});
+
+test('a stocktaking has the customer of its type, and needs nothing that bills need', async () => {
+  await startDocument({ type: typeWith('5000', { defaultToThisCustomer: 'GOTOVINA', mustFiscalize: true }) });
+  expect(vi.mocked(open).mock.calls).toMatchObject([['documentEditor', {}]]);
+  const [, { document }] = vi.mocked(open).mock.calls[0] as ['documentEditor', PageTable['documentEditor']];
+  await document.close();
+  expect(document.now().customer?.acSubject?.trim()).toBe('GOTOVINA');
 });
 
 test('a delivery note knows that its pallets need a label, also when it is opened again', async () => {

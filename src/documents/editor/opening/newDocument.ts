@@ -40,7 +40,8 @@ export async function startDocument(start: Start): Promise<void> {
     case 'detachedDocument':
       return startFor(type, (customer) => openDetached({ type, from, customer }));
     case 'stocktaking':
-      return void (await holdScansFor(() => openEditor({ type, pair })));
+      // It is no bill, whatever its type says.
+      return holdScansFor(() => startFor({ ...type, mustFiscalize: false }, (customer) => openEditor({ type, pair, customer })));
     case 'receiptScan':
       return scanReceipt();
     case 'files':

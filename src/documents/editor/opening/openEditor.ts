@@ -11,7 +11,7 @@ import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft, SourceContent } from '../../drafts/draft.ts';
 import { kindOf } from '../../functionalities.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
-import { presetPayMethod } from '../header/payMethod.ts';
+import { isPaidByType, payMethodPatch, presetPayMethod } from '../header/payMethod.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
 import { type DraftStart, madeFrom, newDraft, withPresentSettings } from './newDraft.ts';
@@ -39,13 +39,14 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
   const currency = companyCurrency(company);
   const now = new Date();
   const begun = stored ? withPresentSettings(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
-  const draft = sources.length ? { ...madeFrom(begun, sources, { ...beginning, negateValues }), sources: contents, isSecond } : begun;
+  const copy = sources.length ? { ...madeFrom(begun, sources, { ...beginning, negateValues }), sources: contents, isSecond } : begun;
+  const draft = !stored && isPaidByType(copy, beginning.type) ? { ...copy, ...payMethodPatch({}) } : copy;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   if (!stored) memory.clear({ key: chosenCategory });
   // No place in the menu leads to its drafts: the first page names them.
   if (!kindOf(document.type.functionality).menu) void noteToConclude(document.place);
   // Nobody waits for these: what can't be loaded stays empty.
-  if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
+  if (!stored) void fillPayMethod(document, copy).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
   void takeUpPallet(document).catch((failure) => dprint('The last pallet is not readable', failure));
   void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
@@ -55,9 +56,12 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
   return true;
 }
 
-async function fillPayMethod({ type, now, fillIn }: OpenDocument) {
+async function fillPayMethod({ type, now, fillIn }: OpenDocument, copy: Draft) {
   const { acPayMethod: before } = now();
-  const method = await presetPayMethod(now(), type);
+  const { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType } = copy;
+  // That of the sources counts where the company doesn't have the one of the type.
+  const copied = acPayMethod !== before && { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType };
+  const method = (await presetPayMethod(now(), type)) ?? copied;
   // The user may have chosen another one meanwhile.
   if (method) fillIn(({ acPayMethod }) => (acPayMethod === before ? method : undefined));
 }
