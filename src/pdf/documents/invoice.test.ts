@@ -41,6 +41,14 @@ JIR: 1a2b3c4d-0000-4000-8000-1234567890ab
 Hvala!`);
 });
 
+test.each([
+  [codes, 'Datum i vrijeme izdavanja | 05. 03. 2026. 10:15\n'],
+  [null, ''],
+])('where the print time is missing, only a fiscal bill says when it was issued: %j', (singleVHeMoveFiscalisation, issued) => {
+  const saved = move({ singleTHeMove: { adDateTimePrint: '1900-01-01T00:00:00' }, singleVHeMoveFiscalisation });
+  expect(paperText(invoicePdf(saved, settingsOf({})))).toContain(`OIB: 12345678903\n${issued}Datum | 05. 03. 2026.`);
+});
+
 const tax = { acVatcode: 'R0', anVat: 0, acName: 'Oslobođeno', acStatementNavigation: { acStatement: '1', acName: 'Čl. 39.' } };
 const byBank = { acPayMethodNavigation: { acName: null, acFiscalGroup: 'T', acPaymentType: null } };
 const slip = { total: 90.2, payerNameAndSurname: 'Pekara Đuro', receiverBank: 'HR12', receiverCallOnNum: '26-300-000007' };

@@ -67,12 +67,13 @@ export function customerAddress({ move, type }: MoveOnPaper): Content {
 export const recipient = ({ move, type }: MoveOnPaper): Content =>
   address(labelsFor(type)(type.functionality === 'TRANSFER' ? 'receiving_warehouse' : 'recipient'), move.acPrsn3, move.acPrsn3Navigation);
 
-function documentDetails({ move, type, payment, number, internalNumber, issuedOnPaper, clerk }: MoveOnPaper): Content[] {
+function documentDetails({ move, type, payment, number, internalNumber, fiscal, issuedAt, issuedOnPaper, clerk }: MoveOnPaper): Content[] {
   const label = labelsFor(type);
   const hasDueDate = !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && !isCreditNote(type);
   const ownClerkLabel = type.headerClerkPDFLabel?.trim();
   return [
-    filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedOnPaper)),
+    // Bills must have it: there the time of their entry stands in for a missing print time.
+    (!!fiscal || issuedAt === move.adDateTimePrint) && filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedOnPaper)),
     filledDetail(label('date'), formatDate(move.adDate)),
     hasDueDate && filledDetail(label('currencyDate'), formatDate(move.adDateDue)),
     linkedDocuments(move, type),
