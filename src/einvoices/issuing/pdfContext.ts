@@ -16,6 +16,7 @@ const kept = {
     'pantheonCompanyName',
     'pantheonCompanyImage',
     'pantheonCompanyAddress',
+    'pantheonCompanyPIN',
     'pantheonAcCompanyPrtTextA',
     'pantheonAcCompanyPrtTextB',
     'pantheonAnDocKeyLenNumber',
