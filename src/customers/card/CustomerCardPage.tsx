@@ -77,7 +77,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
 
   const show = async (detail: Detail, select: (detail: Detail) => void) => void ((await edits.stop()) && select(detail));
 
-  const owing = { acSubject: code, acName2: customer.acName2 };
+  const owing = { acSubject: code, acName2: customer.acName2, type };
   const menu: Action[] = [
     { id: 'Dokumenti', run: () => openDocuments(type, customer) },
     { id: 'IOS', run: () => showOpenItems(owing) },

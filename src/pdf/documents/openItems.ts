@@ -1,7 +1,7 @@
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { IOSPerSubjectQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import type { User } from '../../session/user.ts';
+import type { DocumentType, User } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
@@ -14,16 +14,17 @@ type Entry = NonNullable<NonNullable<IOSPerSubjectQuery['vaIOSPerSubject']>[numb
 
 interface StatementSettings {
   user: Pick<User, 'companySettings'>;
+  type?: DocumentType;
   customer: { acSubject: string; acName2: string | null };
   printedAt: Date;
 }
 
 /** The debts of a customer, document by document. */
-export function openItemsPdf({ vaIOSPerSubject }: IOSPerSubjectQuery, { user, customer, printedAt }: StatementSettings): A4Paper {
+export function openItemsPdf({ vaIOSPerSubject }: IOSPerSubjectQuery, { user, type, customer, printedAt }: StatementSettings): A4Paper {
   const entries = withoutNulls(vaIOSPerSubject);
   const currencies = [...groupBy(entries, ({ acCurrency }) => acCurrency?.trim() || 'EUR')];
   return onLetterhead(
-    { user },
+    { user, type },
     [
       inShares(
         [1, labelledRow(onPaper('customer'), `${customer.acName2?.trim() ?? ''} (${customer.acSubject.trim()})`)],

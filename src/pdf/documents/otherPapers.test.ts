@@ -156,7 +156,9 @@ test('what a customer owes, in each currency', () => {
   });
   const lines = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
   const customer = { acSubject: 'K1', acName2: 'Pekara Đuro' };
-  const paper = openItemsPdf(lines, { user: settingsOf().user, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
+  const letterhead = settings({ companyImageOnPDFsIsFullPageWidthAndReplacesHeader: true }, { pantheonCompanyImage: [1] });
+  const paper = openItemsPdf(lines, { ...letterhead, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
+  expect(paperText({ content: paper.head })).toBe('[picture]');
   expect(paperText(paper)).toBe(`Kupac | Pekara Đuro (K1) | Datum ispisa | 05. 05. 2026. 12:30
 Otvorene stavke sumarno po dokumentima
 EUR
