@@ -8,8 +8,11 @@ export async function shareFile(file: File, title: string): Promise<void> {
   try {
     await navigator.share({ files: [file], title });
   } catch (error) {
-    // The user changed their mind.
-    if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
+    const reason = error instanceof DOMException && error.name;
+    // A browser lets files be shared only for some seconds after the tap; loading this one took longer.
+    if (reason === 'NotAllowedError') return downloadFile(file);
+    // Otherwise the user changed their mind.
+    if (reason !== 'AbortError') throw error;
   }
 }
 
