@@ -50,3 +50,13 @@ test('somebody signs in with an outside account, whose page takes the place of t
   await page.getByText('Račun je povezan').waitFor();
   await appears(page, 'home_page_title-title');
 });
+
+test('a tester is offered articles without a document', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await page.getByTestId('settings_button').click();
+  await page.getByTestId('settings_details').click();
+  await page.getByText('Dijelovi aplikacije').click();
+  await page.getByText('Serijski brojevi').click();
+  await appears(page, 'picker-search-field');
+});

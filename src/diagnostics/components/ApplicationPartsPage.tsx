@@ -37,6 +37,7 @@ const type = {
   adminIgnoreRebate1: false,
   adminIgnoreRebate2: false,
   adminIgnoreRebate3: false,
+  arbitraryFields: [] as DocumentType['arbitraryFields'],
 } as DocumentType;
 
 /** Picks an article and enters a line with it. It goes nowhere; the tester sees what would be saved. */
