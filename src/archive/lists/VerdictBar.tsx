@@ -27,6 +27,7 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     const beside = opened();
     const chosen = checked.find(({ row }) => row.document.anQid === beside?.anQid);
     if (beside && chosen && !(await mayLeave(beside))) return;
+    const discarded = beside?.now();
 
     const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
     const send = async (note?: string) => decide(verdict, await stillAsSeen(checked), note);
@@ -37,8 +38,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     uncheck([...decided, ...moved.keys()]);
     const whenChosen = await chosen?.found;
     // One that has got further is for others to decide: whoever is asked next finds it in the list.
-    if (beside && chosen && whenChosen && beside === opened() && !reopenCorrected(beside, chosen.row, whenChosen.size ? whenChosen : moved))
-      closeOpened();
+    const movedOn = whenChosen?.size ? whenChosen : moved;
+    if (beside && chosen && whenChosen && beside === opened() && !reopenCorrected(beside, chosen.row, movedOn, discarded)) closeOpened();
     if (decided.length) showToast(byKey(done));
     const others = checked.filter(({ row }) => moved.has(row.document.anQid));
     if (others.length) await tellMoved(others.map(({ row }) => row));

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type ArchiveDocument, isUnsaved } from '../../files/document/document.ts';
+import { type ArchiveDocument, type DocumentState, isUnsaved } from '../../files/document/document.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
@@ -29,7 +29,7 @@ export function useCheckedRows() {
       if (moved?.size === 0) return;
       uncheck([anQid]);
       if (!moved) return;
-      if (beside?.anQid === anQid && !isUnsaved(beside.now())) reopenCorrected(beside, row, moved);
+      if (beside?.anQid === anQid) reopenCorrected(beside, row, moved);
       refreshDocuments();
       await tellMoved([row]);
     });
@@ -42,11 +42,20 @@ export async function stillAsSeen(checked: readonly CheckedRow[]): Promise<Seen>
   return seenIn(rows.flat());
 }
 
-/** A colleague has only corrected the document that is open beside the list: it is loaded anew, with its files, and without what was entered. */
-export function reopenCorrected({ store }: ArchiveDocument, { document: seen }: ArchiveRow, moved: Decision['moved']): boolean {
+/**
+ * A colleague has only corrected the document that is open beside the list: it is loaded anew, with its files. Of what was entered there only that is
+ * dropped which the user has agreed to discard.
+ */
+export function reopenCorrected(
+  { store }: ArchiveDocument,
+  { document: seen }: ArchiveRow,
+  moved: Decision['moved'],
+  discarded?: DocumentState,
+): boolean {
   const corrected = moved.get(seen.anQid)?.document;
   if (!corrected || stepInList(corrected) !== stepInList(seen)) return false;
-  store.setState(store.getInitialState(), true);
+  const now = store.getState();
+  if (now === discarded || !isUnsaved(now)) store.setState(store.getInitialState(), true);
   return true;
 }
 
