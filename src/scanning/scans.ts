@@ -81,7 +81,7 @@ export function forgoScans(codes: readonly string[]) {
 
 /** In milliseconds. */
 const toldFor = 4000;
-let told: readonly { text: string }[] = [];
+let told: readonly { text: string; at: number }[] = [];
 
 /** What was refused in the last seconds, a line for each. */
 export const refusedLately = () =>
@@ -96,7 +96,7 @@ export const refusedLately = () =>
  */
 export function refuseScan(text: string, action?: { label: string; run: () => void }) {
   beep.error();
-  const refusal = { text };
+  const refusal = { text, at: Date.now() };
   told = [...told.filter((other) => other.text !== text), refusal];
   showSnackBar(refusedLately(), { danger: true, duration: action ? 2 * toldFor : toldFor, action });
   setTimeout(() => {
@@ -111,14 +111,14 @@ export function withdrawRefusal(text: string) {
 }
 
 /**
- * For a code that is scanned now. The answer is called once it has taken effect: it needn't be scanned again any more, unless another piece with it was
- * refused meanwhile.
+ * For a code that is scanned now. The answer is called once it has taken effect: nobody needs to scan it again any more. But what was refused meanwhile,
+ * or less than a second before, was another piece with the same code.
  */
 export function scannedAgain(...codes: string[]): () => void {
-  const before = told;
+  const since = Date.now() - 1000;
   const refusals = codes.map((code) => byKey('scan_x_was_not_taken', code));
   return () => {
-    if (told.some((refusal) => refusals.includes(refusal.text) && !before.includes(refusal))) return;
+    if (told.some(({ text, at }) => at > since && refusals.includes(text))) return;
     for (const text of refusals) withdrawRefusal(text);
   };
 }

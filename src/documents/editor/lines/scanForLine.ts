@@ -5,7 +5,7 @@ import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import type { LookUps } from '../../../scanning/lookUps.ts';
-import { refuseScan } from '../../../scanning/scans.ts';
+import { refuseScan, scannedAgain } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -31,6 +31,7 @@ export async function scanForLine(
   if (codeIntoNote(code.gtin)) return;
   change(withCountedBarcode);
   const lookUp = lookUps.begin(code.gtin);
+  const withdrawRefusals = scannedAgain(scanned.text, code.gtin);
   const refuse = (text: string) => {
     lookUps.refuse(lookUp);
     refuseScan(text);
@@ -58,4 +59,5 @@ export async function scanForLine(
   const refusal = addQuantity(form, sum([more.entered.quantity, -line.entered.quantity]), document);
   if (refusal) return refuse(refusal);
   beep.success();
+  withdrawRefusals();
 }

@@ -154,7 +154,9 @@ test('nobody reads that a code wasn’t taken once it was scanned again, unless 
   forgoScans(['3850001000017']);
   await isTaken();
   expect(withdrawMessage).not.toHaveBeenCalled();
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1500);
   scan();
+  later.mockRestore();
   await isTaken();
   expect(withdrawMessage).toHaveBeenCalled();
 });
