@@ -3,6 +3,7 @@ import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
 import { available, reserved } from '../../../articles/availability.ts';
+import { payMethods } from '../../../customers/methods.ts';
 import { paperText } from '../../../pdf/testing.ts';
 import { ticketText } from '../../../printing/writing.ts';
 import { connectTo } from '../../../server/testing.ts';
@@ -38,6 +39,7 @@ vi.mock('../../../ui/dialogs/messages.tsx', () => ({
   showError: vi.fn(),
   showToast: () => () => {},
 }));
+vi.mock('../../../customers/methods.ts', { spy: true });
 vi.mock('../../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -415,6 +417,12 @@ test.each<[string, Partial<CreateFrom>, Partial<DocumentType>, string]>([
   const [, { document }] = vi.mocked(open).mock.calls[0] as ['documentEditor', PageTable['documentEditor']];
   await vi.waitFor(() => expect(document.now().acPayMethod?.trim()).toBe(expected));
   await document.close();
+});
+
+test('a note keeps the way to pay of its order where nobody knows the one of its type', async () => {
+  vi.mocked(payMethods).mockRejectedValueOnce(new Error('offline'));
+  const type = typeWith('3300', { defaultPaymentMethod: '1' });
+  expect(await made({ from: typeWith('0100'), to: type, acKeys: [order(1, { acPayMethod: '3' })] })).toMatchObject({ acPayMethod: '3' });
 });
 
 test('a stocktaking has the customer of its type, and needs nothing that bills need', async () => {

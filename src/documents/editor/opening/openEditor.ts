@@ -59,9 +59,10 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
 async function fillPayMethod({ type, now, fillIn }: OpenDocument, copy: Draft) {
   const { acPayMethod: before } = now();
   const { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType } = copy;
-  // That of the sources counts where the company doesn't have the one of the type.
+  // That of the sources counts where the company doesn't have the one of the type. Where that can't be known, only bills wait for it.
   const copied = acPayMethod !== before && { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType };
-  const method = (await presetPayMethod(now(), type)) ?? copied;
+  const preset = presetPayMethod(now(), type);
+  const method = (await (type.mustFiscalize ? preset : preset.catch(() => undefined))) ?? copied;
   // The user may have chosen another one meanwhile.
   if (method) fillIn(({ acPayMethod }) => (acPayMethod === before ? method : undefined));
 }
