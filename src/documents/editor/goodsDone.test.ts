@@ -82,6 +82,7 @@ test.each<[string, made: string[], document: Partial<NewDocument>, of: string, t
   ],
   ['… after another return was added up with its note and others', [...addedUp, 'R2 -2 N2'], bill, 'R2', []],
   ['… that was added up with its note and others', addedUp, bill, 'R', ['N billed by B']],
+  ['… whose common bill was written anew', [...addedUp, 'C -11 B', 'B2 11 B'], bill, 'R', ['N billed by B2']],
   ['… once more', [...sold, 'R -4 N', 'B2 -4 R'], bill, 'R', ['R billed by B2']],
   ['… that was credited itself', [...sold, 'R -4 N', 'K 4 R'], bill, 'R', ['R credited by K']],
   ['… that was cancelled after it was credited', [...returned, 'K 4 R', 'R2 4 R'], bill, 'R', ['R credited by K', 'R cameBack by R2']],

@@ -102,7 +102,8 @@ export function goodsDone(goods: Goods, { acKeys, does, way, taken }: NewDocumen
     const gone = total(billed) < size(sold) ? madeOf(sold, 'bills') : [];
     // What other returns brought back needn't have been.
     const isOpen = total([...billed, ...partsOf.cameBack(sold)]) < size(sold) && !billed.some(({ line }) => billsAll(line));
-    const isUnbilled = isOpen || billed.some(({ line }) => sourcesOf(line).includes(returned));
+    // The bill may also have been written anew.
+    const isUnbilled = isOpen || billed.some(({ line }) => [line, ...sourcesOf(line)].flatMap(sourcesOf).includes(returned));
     const isOnBill = madeOf(sold).some((line) => goods.does(line) !== 'deliver');
     const telling = isOnBill || !isUnbilled ? [sold] : goods.linesOf(sold.acKey);
     return [
