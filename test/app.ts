@@ -18,7 +18,10 @@ beforeAll(() => fetch(`${server}/changes`, { method: 'DELETE' }));
 
 afterEach(async () => {
   await fetch(`${server}/faults`, { method: 'DELETE' });
-  await Promise.all(browser?.contexts().map((context) => context.close()) ?? []);
+  const contexts = browser?.contexts() ?? [];
+  // An answer that a test changes may still be on its way.
+  await Promise.all(contexts.flatMap((context) => context.pages()).map((page) => page.unrouteAll({ behavior: 'ignoreErrors' })));
+  await Promise.all(contexts.map((context) => context.close()));
   expect(refused.splice(0)).toEqual([]);
 });
 
