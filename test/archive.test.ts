@@ -114,19 +114,19 @@ test('an invoice that a colleague only corrects stays open beside the list, as i
       `mutation { updateTMnDocument(anQId: ${number}, documentTypeId: ${type}, dto: { note: "${note}", title: "", metadata: [] }) { anQid } }`,
     );
 
-  await correct('Ispravljeno');
-  await choose(number).click();
-  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
-  expect(await note.inputValue()).toBe('Ispravljeno');
-  await page.keyboard.press('Escape');
+  const noteOnceCorrected = async (text: string) => {
+    await correct(text);
+    await choose(number).click();
+    await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
+    const shown = await note.inputValue();
+    await page.keyboard.press('Escape');
+    return shown;
+  };
 
+  expect(await noteOnceCorrected('Ispravljeno')).toBe('Ispravljeno');
   await card.getByText('Ispravljeno').waitFor();
   await note.fill('Nije spremljeno');
-  await correct('Drugi put');
-  await choose(number).click();
-  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
-  expect(await note.inputValue()).toBe('Nije spremljeno');
-  await page.keyboard.press('Escape');
+  expect(await noteOnceCorrected('Drugi put')).toBe('Nije spremljeno');
 
   await card.getByText('Drugi put').waitFor();
   await page.getByTestId('files-tab').click();

@@ -12,6 +12,14 @@ export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentTy
   acPayMethodPaymentType: acPaymentType ?? undefined,
 });
 
+/** What a draft knows of its way to pay. */
+export const payMethodOf = ({ acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType }: Draft): Partial<Draft> => ({
+  acPayMethod,
+  acPayMethodName,
+  acPayMethodFiscalGroup,
+  acPayMethodPaymentType,
+});
+
 /** The ways to pay among which the user of a document chooses. The tax office wants to know that of a bill. */
 export const offeredPayMethods = async (type: DocumentType): Promise<PayMethod[]> => (await payMethods(type)).filter(isOfferedFor(type));
 

@@ -11,7 +11,7 @@ import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft, SourceContent } from '../../drafts/draft.ts';
 import { kindOf } from '../../functionalities.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
-import { isPaidByType, payMethodPatch, presetPayMethod } from '../header/payMethod.ts';
+import { isPaidByType, payMethodOf, payMethodPatch, presetPayMethod } from '../header/payMethod.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
 import { type DraftStart, madeFrom, newDraft, withPresentSettings } from './newDraft.ts';
@@ -58,9 +58,8 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
 
 async function fillPayMethod({ type, now, fillIn }: OpenDocument, copy: Draft) {
   const { acPayMethod: before } = now();
-  const { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType } = copy;
   // That of the sources counts where the company doesn't have the one of the type. Where that can't be known, only bills wait for it.
-  const copied = acPayMethod !== before && { acPayMethod, acPayMethodName, acPayMethodFiscalGroup, acPayMethodPaymentType };
+  const copied = copy.acPayMethod !== before && payMethodOf(copy);
   const preset = presetPayMethod(now(), type);
   const method = (await (type.mustFiscalize ? preset : preset.catch(() => undefined))) ?? copied;
   // The user may have chosen another one meanwhile.
