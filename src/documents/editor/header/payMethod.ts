@@ -4,6 +4,7 @@ import { shortPatience } from '../../../server/silence.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { isSameText, truthy } from '../../../text/strings.ts';
 import type { Draft } from '../../drafts/draft.ts';
+import { functionalityGroup } from '../../functionalities.ts';
 
 export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentType }: Partial<PayMethod>): Partial<Draft> => ({
   acPayMethod: acPayMethod ?? undefined,
@@ -31,9 +32,12 @@ const isOfferedFor =
 /** Whatever changes or takes back another document is paid as that was. */
 const isPaidAsBefore = ({ negateValues, updateExisting }: Draft) => !!negateValues || !!updateExisting;
 
-/** What is made of other documents is paid as its type says, where that has one way for all. */
-export const isPaidByType = (draft: Draft, { defaultPaymentMethod }: DocumentType) =>
-  truthy(defaultPaymentMethod) && !!draft.sources && !draft.isSecond && !isPaidAsBefore(draft);
+/** What is made of other documents is paid as its type says, where that has one way for all. An order that changes another one keeps that one's way. */
+export const isPaidByType = (draft: Draft, type: DocumentType) =>
+  truthy(type.defaultPaymentMethod) &&
+  !!draft.sources &&
+  !(draft.isSecond && functionalityGroup(type) === 'Order') &&
+  !isPaidAsBefore(draft);
 
 /** Whether a document hasn't got the way to pay yet that its type has for all. */
 export const lacksPresetPayMethod = (draft: Draft, { defaultPaymentMethod }: DocumentType) =>

@@ -408,7 +408,7 @@ test('a cancelled receipt knows how it was paid, also when it is opened again', 
 
 test.each<[string, Partial<CreateFrom>, Partial<DocumentType>, string]>([
   ['made of a note is paid as its type says', {}, {}, '1'],
-  ['that changes another keeps its way to pay', { isSecond: true }, {}, '3'],
+  ['that stands beside what it changes is paid as its type says', { isSecond: true }, {}, '1'],
   ['that takes one back is paid back as that was paid', { negateValues: true }, {}, '3'],
   ['whose type has a way that the company doesn’t have is paid as the note', {}, { defaultPaymentMethod: '99' }, '3'],
 ])('a bill %s', async (_, how, settings, expected) => {
@@ -423,6 +423,11 @@ test('a note keeps the way to pay of its order where nobody knows the one of its
   vi.mocked(payMethods).mockRejectedValueOnce(new Error('offline'));
   const type = typeWith('3300', { defaultPaymentMethod: '1' });
   expect(await made({ from: typeWith('0100'), to: type, acKeys: [order(1, { acPayMethod: '3' })] })).toMatchObject({ acPayMethod: '3' });
+});
+
+test('an order that changes another keeps its way to pay', async () => {
+  const type = typeWith('0100', { defaultPaymentMethod: '1' });
+  expect(await made({ from: type, acKeys: [order(1, { acPayMethod: '3' })], isSecond: true })).toMatchObject({ acPayMethod: '3' });
 });
 
 test('a stocktaking has the customer of its type, and needs nothing that bills need', async () => {
