@@ -6,13 +6,14 @@ import { reopenCorrected } from './checkedRows.ts';
 
 test('an invoice that a colleague has corrected loses what its approver has agreed to discard, and nothing that came after it', () => {
   const row = { document: { anQid: 7 } } as ArchiveRow;
-  const moved = new Map([[7, { document: row.document, fields: [] }]]) as never;
+  const known = { document: row.document, fields: [{ acVarName: 'anXMLTotal', acValue: '4000.5' }] };
+  const moved = new Map([[7, known]]) as never;
   const invoice = storedDocument({} as DocumentType, 7);
   setNote(invoice, 'Provjeriti');
   const discarded = invoice.now();
   setNote(invoice, 'Nazvati dobavljača');
   reopenCorrected(invoice, row, moved, discarded);
-  expect(invoice.now().note).toBe('Nazvati dobavljača');
+  expect(invoice.now()).toMatchObject({ note: 'Nazvati dobavljača', known });
   reopenCorrected(invoice, row, moved, invoice.now());
   expect(invoice.now().note).toBeUndefined();
 });

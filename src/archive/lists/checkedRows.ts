@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type ArchiveDocument, type DocumentState, isUnsaved } from '../../files/document/document.ts';
-import { refreshDocuments } from '../../files/document/save.ts';
+import { refreshDocuments, withColleagues } from '../../files/document/save.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
@@ -43,8 +43,8 @@ export async function stillAsSeen(checked: readonly CheckedRow[]): Promise<Seen>
 }
 
 /**
- * A colleague has only corrected the document that is open beside the list: it is loaded anew, with its files. Of what was entered there only that is
- * dropped which the user has agreed to discard.
+ * A colleague has only corrected the document that is open beside the list: it is loaded anew, with its files. Where the user has entered something
+ * that they haven't agreed to discard, this stays, over what is new.
  */
 export function reopenCorrected(
   { store }: ArchiveDocument,
@@ -52,10 +52,11 @@ export function reopenCorrected(
   moved: Decision['moved'],
   discarded?: DocumentState,
 ): boolean {
-  const corrected = moved.get(seen.anQid)?.document;
-  if (!corrected || stepInList(corrected) !== stepInList(seen)) return false;
+  const corrected = moved.get(seen.anQid);
+  if (!corrected?.document || stepInList(corrected.document) !== stepInList(seen)) return false;
   const now = store.getState();
   if (now === discarded || !isUnsaved(now)) store.setState(store.getInitialState(), true);
+  else store.setState(withColleagues(now, corrected));
   return true;
 }
 

@@ -89,7 +89,7 @@ async function readBack(document: ArchiveDocument, areOnlyFiles: boolean): Promi
 }
 
 /** The document as colleagues have left it, below what the user has changed. */
-const withColleagues = (state: DocumentState, now: Known): Partial<DocumentState> => ({
+export const withColleagues = (state: DocumentState, now: Known): Partial<DocumentState> => ({
   ...withKnown(state, now),
   isOvertaken: state.isOvertaken || (!!state.known && stepOf(state.known) !== stepOf(now)),
 });
