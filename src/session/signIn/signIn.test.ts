@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { http } from '../../server/transport.ts';
-import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { showError, showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { currentUser, isSessionChanging, signOut } from '../session.ts';
 import { tokenWith } from '../testing.ts';
 import { decodeJwtPayload } from '../token.ts';
-import { signInWithCode } from './signIn.ts';
+import { signInWithCode, tellSignInFailure } from './signIn.ts';
 
 const isLoading = vi.hoisted(() => Promise.withResolvers<void>());
 // The question for the user's record comes apart, after the first sign-in has got its token.
@@ -12,7 +12,7 @@ vi.mock('../user.generated.ts', (original) => {
   isLoading.resolve();
   return original();
 });
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn(), showError: async () => {} }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn(), showError: vi.fn() }));
 
 beforeEach(async () => {
   http.send = async (_, request) => {
@@ -56,4 +56,21 @@ test('a card that is scanned while a colleague’s session begins is refused alo
   expect(showSnackBar).toHaveBeenCalledOnce();
   await first;
   expect(currentUser()?.id).toBe('ana');
+});
+
+test.each<[string, Record<string, string>, string]>([
+  ['newer ones', { 'local-network': 'denied', 'local-network-access': 'prompt' }, 'local_network_refused'],
+  ['older ones', { 'local-network-access': 'denied' }, 'local_network_refused'],
+  ['those that were allowed to', { 'local-network': 'granted' }, 'vamo_server_not_reachable'],
+  ['those that never ask', {}, 'vamo_server_not_reachable'],
+])('when the server can’t be reached, one reads whether the browser was forbidden to: %s', async (_, states, told) => {
+  const query = async ({ name }: { name: string }) => {
+    if (!states[name]) throw new TypeError();
+    return { state: states[name] };
+  };
+  vi.stubGlobal('navigator', { permissions: { query } });
+  http.send = () => Promise.reject(new TypeError());
+  await signInWithCode('ana:1').catch(tellSignInFailure);
+  vi.unstubAllGlobals();
+  expect(vi.mocked(showError).mock.calls).toEqual([[told]]);
 });

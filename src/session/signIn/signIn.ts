@@ -3,7 +3,8 @@ import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { refuseScan } from '../../scanning/scans.ts';
 import { useServer } from '../../server/environment.ts';
-import { handledMutation } from '../../server/handled.ts';
+import { NoAnswer, NotSent } from '../../server/failure.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
 import { dropPendingAnswers } from '../../server/transport.ts';
 import { byKey } from '../../text/texts.ts';
@@ -14,12 +15,12 @@ import { isOPLToken } from '../token.ts';
 import { DemoLoginMutation, LoginMutation, LoginWithPermanentTokenMutation } from './signIn.generated.ts';
 
 export async function signInWithPassword(userNameOrEmail: string, password: string) {
-  const { login } = await handledMutation(LoginMutation, { userNameOrEmail, password }, { mustBeDone: true });
+  const { login } = await handledMutation(LoginMutation, { userNameOrEmail, password }, changeToldByCaller);
   await goIn(login);
 }
 
 export async function signInToDemo() {
-  const { demoLogin } = await handledMutation(DemoLoginMutation, {}, { mustBeDone: true });
+  const { demoLogin } = await handledMutation(DemoLoginMutation, {}, changeToldByCaller);
   await goIn(demoLogin);
 }
 
@@ -46,7 +47,7 @@ export async function signInWithCode(code: string) {
 }
 
 async function signInWithCard(permanentToken: string) {
-  const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, { permanentToken }, { mustBeDone: true });
+  const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, { permanentToken }, changeToldByCaller);
   await goIn(loginWithPermanentToken);
 }
 
@@ -54,10 +55,24 @@ async function signInWithCard(permanentToken: string) {
 export const addressProblem = () =>
   globalThis.isSecureContext === false ? byKey('address_must_begin_with_https', location.host) : undefined;
 
+/**
+ * Whether the user doesn't let the app reach servers with a private address, as a company's own may have it. Chrome and Edge ask since version 142,
+ * and call it `local-network` since 145.
+ */
+async function isLocalNetworkRefused(): Promise<boolean> {
+  for (const name of ['local-network', 'local-network-access']) {
+    // Browsers that don't know the name throw.
+    const permission = await navigator.permissions?.query({ name: name as PermissionName }).catch(() => undefined);
+    if (permission) return permission.state === 'denied';
+  }
+  return false;
+}
+
 /** Whoever isn't signed in reads why, also when nobody has thought of the reason. */
-export function tellSignInFailure(failure: unknown) {
+export async function tellSignInFailure(failure: unknown) {
   reportError(failure);
-  const problem = addressProblem();
+  const isUnreached = failure instanceof NoAnswer && failure.cause instanceof TypeError && !(failure instanceof NotSent);
+  const problem = addressProblem() ?? (isUnreached && (await isLocalNetworkRefused()) && byKey('local_network_refused'));
   return problem ? showError(problem) : tellFailure(failure);
 }
 
