@@ -16,11 +16,13 @@ test.each([
   ['a scanner types a code', type('3856012345670', 5), '3856012345670'],
   ['a slow scanner types a short one', type('A12', 20), 'A12'],
   ['what was typed before a pause is not part of the code', type('12 3856012345670', 5), '3856012345670'],
-  ['Enter comes too late', type('3856012345670', 5, { pauseBeforeEnter: 150 }), undefined],
+  ['a scanner falters', type('3856 012345 670', 20, { inField: true, pauseBeforeEnter: 290 }), '3856012345670'],
+  ['Enter comes too late', type('3856012345670', 5, { pauseBeforeEnter: 310 }), undefined],
   ['Enter alone', type('', 5), undefined],
   ['a scanner types into a text field', type('3856012345670', 30, { inField: true }), '3856012345670'],
   ['a person types fast into a text field', type('kava', 80, { inField: true }), undefined],
   ['a person types a quantity into a text field', type('12', 20, { inField: true }), undefined],
+  ['a person types a price quickly, and then the next key', type('12,5', 40, { inField: true, pauseBeforeEnter: 250 }), undefined],
 ])('%s', (_, code, expected) => {
   expect(code).toBe(expected);
 });

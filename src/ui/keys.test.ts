@@ -32,9 +32,9 @@ test.each([
 
 test('the Enter of a scanner is heard late when the device was busy', () => {
   type([...'3859100004008'], 5);
-  const busyUntil = performance.now() + 300;
+  const busyUntil = performance.now() + 900;
   const clock = vi.spyOn(performance, 'now').mockReturnValue(busyUntil);
-  vi.advanceTimersByTime(100);
+  vi.advanceTimersByTime(300);
   clock.mockRestore();
   type(['Enter'], 5, 65);
   vi.advanceTimersByTime(1000);

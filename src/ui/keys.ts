@@ -1,8 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import { goesOn, nothingTyped, whenOver, withCharacter } from '../scanning/typing.ts';
 import { useIsOnTop } from './navigation.tsx';
-
-/** Scanners that type leave no longer pause within a code, nor before the Enter that ends it. In milliseconds. */
-const scannerPause = 100;
 
 /**
  * Tells a person's keys from a scanner's, whose first digit would open something. Both can be equally fast, but only a scanner ends with Enter:
@@ -12,13 +10,15 @@ export function keysOfPerson(deliver: (key: string) => void) {
   const down = new Set<string>();
   /** Released while an Enter may still follow. */
   let waiting: string[] = [];
-  let last = Number.NEGATIVE_INFINITY;
-  let pause: ReturnType<typeof setTimeout> | undefined;
+  /** All keys, each as one character. */
+  let typing = nothingTyped;
+  /** Stops waiting for the next key; nothing while none is expected. */
+  let pause: (() => void) | undefined;
   /** Work that waits until it is known whether a person or a scanner has typed the keys. */
   let followers: (() => void)[] = [];
 
   function stop() {
-    clearTimeout(pause);
+    pause?.();
     pause = undefined;
     down.clear();
     waiting = [];
@@ -29,27 +29,22 @@ export function keysOfPerson(deliver: (key: string) => void) {
     followers = [];
   }
   function settle() {
-    clearTimeout(pause);
+    pause?.();
     pause = undefined;
     // One by one: the first may open a page, which then gets the others.
     for (const key of waiting) setTimeout(deliver, 0, key);
     waiting = [];
     letFollow();
   }
-  /** While the device was busy, an Enter may have come that nobody has heard yet. */
-  function wait() {
-    const due = performance.now() + scannerPause;
-    pause = setTimeout(() => (performance.now() - due < scannerPause / 2 ? settle() : wait()), scannerPause);
-  }
   return {
     /** `isMeant`: it was pressed where keys count. */
     press(key: string, time: number, isMeant: boolean) {
-      const isBehindOthers = time - last < scannerPause;
-      last = time;
+      const isBehindOthers = goesOn(typing, time);
+      typing = withCharacter(key === 'Enter' ? nothingTyped : typing, key.charAt(0), time);
       if (isBehindOthers && key === 'Enter') return stop();
       if (!isBehindOthers) settle();
-      clearTimeout(pause);
-      wait();
+      pause?.();
+      pause = whenOver(typing, settle);
       if (isMeant) down.add(key);
       else down.delete(key);
     },

@@ -30,4 +30,6 @@ test('a key that was already down when the question opened does not answer it', 
 
 test('a scanned code does not answer the question', () => {
   expect(answersTo('+3 -3 +8 -8 +Enter -Enter', 10)).toEqual([]);
+  // The scanner falters for 210 ms.
+  expect(answersTo(`+3 -3 +8 -8 +5 -5${' *5'.repeat(20)} +Enter -Enter`, 10)).toEqual([]);
 });

@@ -1,9 +1,8 @@
+import { goesOn, nothingTyped, withCharacter } from '../../scanning/typing.ts';
+
 type KeyAnswer = 'yes' | 'no';
 
 const answers: Record<string, KeyAnswer | undefined> = { Enter: 'yes', Escape: 'no', Backspace: 'no', Abort: 'no', Cancel: 'no' };
-
-/** A scanner that types its codes leaves less time than this between two keys, and ends them with Enter. */
-const scannerGap = 100;
 
 /**
  * The answers that a terminal's keys give to a question. A key counts when it is let go, and only if it was pressed here too: the press that opened
@@ -11,13 +10,13 @@ const scannerGap = 100;
  */
 export function keyAnswers() {
   let pressed = '';
-  let lastCharacter = Number.NEGATIVE_INFINITY;
+  let typing = nothingTyped;
   return {
     press({ key, repeat, timeStamp }: Pick<KeyboardEvent, 'key' | 'repeat' | 'timeStamp'>) {
       if (repeat) return;
-      const endsCode = key === 'Enter' && timeStamp - lastCharacter < scannerGap;
+      const endsCode = key === 'Enter' && goesOn(typing, timeStamp);
       pressed = endsCode ? '' : key;
-      if (key.length === 1) lastCharacter = timeStamp;
+      if (key.length === 1) typing = withCharacter(typing, key, timeStamp);
     },
     release: ({ key }: Pick<KeyboardEvent, 'key'>) => (key === pressed ? answers[key] : undefined),
   };
