@@ -81,7 +81,7 @@ export function forgoScans(codes: readonly string[]) {
 
 /** In milliseconds. */
 const toldFor = 4000;
-let told: readonly { text: string; at: number }[] = [];
+let told: readonly { readonly text: string; at: number }[] = [];
 
 /** What was refused in the last seconds, a line for each. */
 export const refusedLately = () =>
@@ -112,13 +112,15 @@ export function withdrawRefusal(text: string) {
 
 /**
  * For a code that is scanned now. The answer is called once it has taken effect: nobody needs to scan it again any more. But what was refused meanwhile,
- * or less than a second before, was another piece with the same code.
+ * or less than a second before, was another piece with the same code, as are those that follow each other so quickly.
  */
 export function scannedAgain(...codes: string[]): () => void {
-  const since = Date.now() - 1000;
+  const now = Date.now();
   const refusals = codes.map((code) => byKey('scan_x_was_not_taken', code));
+  const ofOtherPiece = () => told.filter(({ text, at }) => at > now - 1000 && refusals.includes(text));
+  for (const refusal of ofOtherPiece()) refusal.at = now;
   return () => {
-    if (told.some(({ text, at }) => at > since && refusals.includes(text))) return;
+    if (ofOtherPiece().length) return;
     for (const text of refusals) withdrawRefusal(text);
   };
 }

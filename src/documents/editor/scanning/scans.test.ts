@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
@@ -154,11 +154,20 @@ test('nobody reads that a code wasn’t taken once it was scanned again, unless 
   forgoScans(['3850001000017']);
   await isTaken();
   expect(withdrawMessage).not.toHaveBeenCalled();
-  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1500);
-  scan();
-  later.mockRestore();
-  await isTaken();
-  expect(withdrawMessage).toHaveBeenCalled();
+  const start = Date.now();
+  const clock = vi.spyOn(Date, 'now');
+  onTestFinished(() => void clock.mockRestore());
+  // Pieces that follow each other quickly, and then that one again.
+  for (const [time, isWithdrawn] of [
+    [800, false],
+    [1600, false],
+    [2700, true],
+  ] as const) {
+    clock.mockReturnValue(start + time);
+    scan();
+    await isTaken();
+    expect(vi.mocked(withdrawMessage).mock.calls.length > 0).toBe(isWithdrawn);
+  }
 });
 
 test('who taps twice to end the labels of an article, since the company’s rules take their time, has it once', async () => {
