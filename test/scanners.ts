@@ -33,9 +33,8 @@ export async function holdBeforeCamera(text: string) {
 export const scan = (page: Page, code: string) => typeFast(page, [...code, 'Enter']);
 
 /** Says itself when each key was pressed, 5 ms after the one before: a busy machine would be slower than any scanner. */
-export async function typeFast(page: Page, keys: Iterable<string>) {
+export async function typeFast(page: Page, keys: Iterable<string>, start = Date.now()) {
   const keyboard = await page.context().newCDPSession(page);
-  const start = Date.now();
   await Promise.all(
     [...keys].flatMap((key, index) => {
       const timestamp = (start + index * 5) / 1000;

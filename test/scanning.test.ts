@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, signIn, trouble } from './app.ts';
-import { holdBeforeCamera, scan, scanWithTerminal } from './scanners.ts';
+import { appears, change, openApp, reads, signIn, trouble } from './app.ts';
+import { holdBeforeCamera, scan, scanWithTerminal, typeFast } from './scanners.ts';
 
 const card = 'opl:7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34';
 
@@ -64,6 +64,28 @@ test('what a person or a password manager types stays in the field', async () =>
   await field.focus();
   await scan(page, 'skladiste');
   expect(await field.inputValue()).toBe('skladiste');
+});
+
+test('a line that opens while the next piece is being scanned has both pieces, and nothing of the code', async () => {
+  const page = await openApp();
+  await change(page, 'User', ({ user }: { user: { mobileSettings: object } }) =>
+    Object.assign(user.mobileSettings, { useKeyboardBarcodeScanner: true }),
+  );
+  await signIn(page, 'demo');
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByText('Račun veleprodaja (3000)', { exact: true }).click();
+  await page.getByTestId('picker-search-field').fill('K00020');
+  await page.getByTestId('customer-K00020').click();
+  await appears(page, 'new_document_build_page');
+  const [code, begun] = ['3859100000888', 6];
+  const quantity = page.getByTestId('quantity-text-field');
+
+  await scan(page, code);
+  const start = Date.now();
+  await typeFast(page, code.slice(0, begun), start);
+  await quantity.waitFor();
+  await typeFast(page, [...code.slice(begun), 'Enter'], start + begun * 5);
+  await expect.poll(() => quantity.inputValue()).toBe('2,00');
 });
 
 test('in a price change one scans and types prices, also when an article takes its time', async () => {

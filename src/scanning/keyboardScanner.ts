@@ -1,34 +1,60 @@
 import { areScansTaken, handOver, isMisplacedCard } from './scans.ts';
-import { characterOf, completedCode, nothingTyped, withCharacter } from './typing.ts';
+import { characterOf, completedCode, nothingTyped, whenOver, withCharacter } from './typing.ts';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** Stops waiting for the next character; nothing while none is expected. */
+let stopWaiting: (() => void) | undefined;
+const followers: (() => void)[] = [];
+
+function letFollow() {
+  stopWaiting?.();
+  stopWaiting = undefined;
+  for (const goOn of followers.splice(0)) goOn();
+}
+
+/** Waits while a code may be being typed: its end puts back the fields that got some of it, whatever else has come into them meanwhile. */
+export const afterTypedCode = () => new Promise<void>((resolve) => void (stopWaiting ? followers.push(resolve) : resolve()));
 
 /** Hears the scanners that type their codes, wherever the focus is. What isn't expected from a scanner stays as it was typed. */
 export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
   let typing = nothingTyped;
-  /** The text field in which the code began, if any. */
-  let field: FieldBefore | undefined;
+  /** The text fields that got some of the code, and how to put them back: while it is typed, a page may open. */
+  let fields = new Map<TextField, () => void>();
+  /** It began in a field that can mean it. Never one for a quantity or a price: "1,00" and a code behind it would be 1,004 pieces. */
+  let isMeantForField = false;
 
   const addCharacter = (event: KeyboardEvent, character: string) => {
+    const { target } = event;
     typing = withCharacter(typing, character, event.timeStamp);
-    if (typing.text === character) field = isTextField(event.target) ? fieldBefore(event.target) : undefined;
+    const isFirst = typing.text === character;
+    if (isFirst) {
+      fields = new Map();
+      isMeantForField = isTextField(target) && target.inputMode !== 'decimal';
+    }
+    if (isTextField(target)) fields.set(target, fields.get(target) ?? restoring(target));
     // A blank within a code must not press the button that has the focus.
-    else if (character === ' ' && !field && isExpected(typing.text)) event.preventDefault();
+    else if (character === ' ' && !isFirst && isExpected(typing.text)) event.preventDefault();
+    stopWaiting?.();
+    stopWaiting = whenOver(typing, letFollow);
   };
 
   const endCode = (event: KeyboardEvent) => {
-    const code = completedCode(typing, event.timeStamp, field !== undefined);
+    const code = completedCode(typing, event.timeStamp, fields.size > 0);
     typing = nothingTyped;
     // A text field keeps the code as if a person had typed it, if nobody takes scans.
-    if (!code || !(isMisplacedCard(code) || (isExpected(code) && (!field?.holdsCodes || areScansTaken())))) return;
+    if (!code || !(isMisplacedCard(code) || (isExpected(code) && (!isMeantForField || areScansTaken())))) return;
     event.preventDefault();
     event.stopPropagation();
-    field?.restore();
+    for (const restore of fields.values()) restore();
     handOver(code, 'UNDEFINED');
   };
 
   const hear = (event: KeyboardEvent) => {
-    if (event.key === 'Enter') return endCode(event);
+    if (event.key === 'Enter') {
+      endCode(event);
+      return letFollow();
+    }
     const character = characterOf(event);
     if (character) addCharacter(event, character);
   };
@@ -41,22 +67,13 @@ const isTextField = (target: EventTarget | null): target is TextField =>
   target instanceof HTMLTextAreaElement ||
   (target instanceof HTMLInputElement && !['button', 'checkbox', 'radio', 'range', 'submit'].includes(target.type));
 
-interface FieldBefore {
-  /** Never a field for a quantity or a price: "1,00" and a code behind it would be 1,004 pieces. */
-  holdsCodes: boolean;
-  /** Puts back what the field held before the code. */
-  restore: () => void;
-}
-
-function fieldBefore(field: TextField): FieldBefore {
-  const { value, selectionStart, selectionEnd, inputMode } = field;
-  return {
-    holdsCodes: inputMode !== 'decimal',
-    restore() {
-      // React overrides the element's own setter and would not notice.
-      Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, value);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
-      if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
-    },
+/** Puts back what the field holds now. */
+function restoring(field: TextField): () => void {
+  const { value, selectionStart, selectionEnd } = field;
+  return () => {
+    // React overrides the element's own setter and would not notice.
+    Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, value);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
   };
 }

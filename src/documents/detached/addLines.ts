@@ -43,14 +43,19 @@ export async function addDetachedLines({ acId, type }: Detached): Promise<void> 
   for (;;) {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
-    const next = await enterLine(newLine(picked.article, picked.quantity ?? 0, customer, type), acId, document);
+    const next = await enterLine(newLine(picked.article, picked.quantity ?? 0, customer, type), acId, document, picked.isScanned);
     if (next !== 'more') return;
   }
 }
 
 /** Opens a line until the device has taken it: the user has just typed it. */
-async function enterLine(line: EditedLine, acId: string, document: DocumentLineInput['document']): Promise<DocumentLineOutcome['next']> {
-  const outcome = await open('documentLine', { document, line, features: { saveAndNew: true, changeArticle: true } });
+async function enterLine(
+  line: EditedLine,
+  acId: string,
+  document: DocumentLineInput['document'],
+  isScanned?: boolean,
+): Promise<DocumentLineOutcome['next']> {
+  const outcome = await open('documentLine', { document, line, isScanned, features: { saveAndNew: true, changeArticle: true } });
   if (!outcome) return 'close';
   try {
     await localData()

@@ -1,4 +1,5 @@
 import type { Article } from '../../articles/article.ts';
+import { holdScansFor } from '../../scanning/scans.ts';
 import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
@@ -54,11 +55,11 @@ const nothingFocused = { focused: undefined, priceEntry: undefined };
 /** The user enters what there is to say about a line. */
 async function openLine(
   document: OpenDocument,
-  { line, serialTexts }: Pick<DocumentLineInput, 'line' | 'serialTexts'>,
+  { line, serialTexts, isScanned }: Pick<DocumentLineInput, 'line' | 'serialTexts' | 'isScanned'>,
   goOn: () => unknown,
 ) {
   document.view.setState(nothingFocused);
-  const outcome = await open('documentLine', { document, line, serialTexts });
+  const outcome = await holdScansFor(() => open('documentLine', { document, line, serialTexts, isScanned }));
   if (!outcome) return;
   if (outcome.next === 'delete')
     return document.change((draft) =>
@@ -81,7 +82,7 @@ export async function pickArticleForLine(document: OpenDocument) {
   const picked = await open('articlePicker', articleSource(document));
   if (!picked) return;
   const price = beginPrice(document, picked.article.acIdent ?? '');
-  await carryOut(afterPick(picked.article, picked.quantity, document), document);
+  await carryOut(afterPick(picked.article, picked.quantity, document, picked.isScanned), document);
   settlePrice(price, document, picked.article);
 }
 

@@ -22,7 +22,7 @@ export type Decision =
   /** A new line, or more of one that is there. */
   | { do: 'enter'; line: NewLine }
   /** The user has something to say about it. */
-  | { do: 'openLine'; line: EditedLine; serialTexts?: SerialTexts }
+  | { do: 'openLine'; line: EditedLine; serialTexts?: SerialTexts; isScanned?: boolean }
   /** The document has this article once only: there it stands. */
   | { do: 'show'; line: DraftLine }
   /** The card stands for several lines: they show one by one. */
@@ -108,13 +108,13 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
 }
 
 /** Decides on a picked article. The quantity is known when the picker found the article by its code. */
-export function afterPick(article: Article, quantity: number | undefined, document: Document): Decision {
+export function afterPick(article: Article, quantity: number | undefined, document: Document, isScanned?: boolean): Decision {
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   if (isPriceChange(document.type)) return asPriceChange(article, document);
   const line = beginLine(article, quantity ?? 0, document);
   const refusal = refusalOfReturn(document.now(), line);
-  return refusal ? { do: 'refuse', ...refusal } : { do: 'openLine', line };
+  return refusal ? { do: 'refuse', ...refusal } : { do: 'openLine', line, isScanned };
 }
 
 /** A new line with the terms of the customer or, for goods that come back or are expected, with those that were agreed for them. */

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { THeSetItemPictureQuery } from '../../../articles/articles.generated.ts';
 import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
+import { afterTypedCode } from '../../../scanning/keyboardScanner.ts';
 import { lookUps } from '../../../scanning/lookUps.ts';
 import { forgoScans, useScans } from '../../../scanning/scans.ts';
 import { handledQuery } from '../../../server/handled.ts';
@@ -38,8 +39,8 @@ declare module '../../../ui/navigation.tsx' {
 const everything = { saveAndNew: true, delete: true, changeArticle: true };
 
 /** The page on which one line of a document is entered or changed. */
-export default function LinePage({ document, line, serialTexts, features = everything, close }: PageTable['documentLine']) {
-  const [form] = useState(() => lineForm(line, document));
+export default function LinePage({ document, line, serialTexts, isScanned, features = everything, close }: PageTable['documentLine']) {
+  const [form] = useState(() => lineForm(line, document, isScanned));
   const fields = useRef<HTMLFormElement>(null);
   const next = useRef<DocumentLineOutcome['next']>('close');
   const isSaving = useRef(false);
@@ -68,13 +69,15 @@ export default function LinePage({ document, line, serialTexts, features = every
       if (!entered) return;
       form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));
       if (!(await linePasses(document.now(), entered, document.type, document.company))) return;
+      await afterTypedCode();
       // With what has come meanwhile.
       close({ line: editedLine(form, document), next: next.current });
     } finally {
       isSaving.current = false;
     }
   };
-  const submit = (then: DocumentLineOutcome['next']) => {
+  const submit = async (then: DocumentLineOutcome['next']) => {
+    await afterTypedCode();
     next.current = then;
     fields.current?.requestSubmit();
   };

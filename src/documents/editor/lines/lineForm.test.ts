@@ -72,6 +72,15 @@ test.each<[string, Partial<EnteredLine>, (line: OpenLine) => void, Partial<Enter
     },
     { quantity: 6, price: 9 },
   ],
+  [
+    'a code that was typed into the packages leaves the quantity as it was',
+    { quantity: 1.257 },
+    (line) => {
+      line.type({ packages: '0,103859100004008' });
+      line.type({ packages: '0,10' });
+    },
+    { quantity: 1.257 },
+  ],
   ['packages follow the quantity', { quantity: 18, packQuantity: 0.5 }, () => {}, { quantity: 18, packQuantity: 1.5 }],
   [
     'they follow what comes meanwhile too',

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { afterTypedCode } from '../../../scanning/keyboardScanner.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { twoMeanings } from '../../../text/typed.ts';
@@ -15,14 +16,21 @@ export interface LineForm {
   texts: LineTexts;
   /** As the fields were filled: what still reads the same was not changed. */
   before: LineTexts;
+  /** The texts before what is being typed now, which may be a code. */
+  beforeTyping?: LineTexts;
+  /** The article was chosen by scanning a piece, which counts as soon as the next one is scanned, unless a quantity has stood there. */
+  isScanned?: boolean;
 }
 
 type Document = DocumentLineInput['document'];
 
-export function lineForm(line: EditedLine, document: Document): StoreApi<LineForm> {
+export function lineForm(line: EditedLine, document: Document, isScanned = false): StoreApi<LineForm> {
   const { type, now } = document;
   const isNew = line.number === undefined;
-  return createStore(() => filled(isNew ? withQuantity(line, startQuantity(line, now(), type)) : line, document));
+  return createStore(() => ({
+    ...filled(isNew ? withQuantity(line, startQuantity(line, now(), type)) : line, document),
+    isScanned,
+  }));
 }
 
 function filled(entered: EditedLine, document: Document): LineForm {
@@ -43,8 +51,18 @@ export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => use
 export const useLine = (form: StoreApi<LineForm>) => useStore(form, ({ line }) => line);
 
 export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { type, view }: Document) {
-  const isInStep = view.getState().syncPackages;
-  form.setState(({ line, texts }) => ({ texts: withTyped(texts, typed, isInStep ? packageSize(line) : 0, type) }));
+  const { line, texts, isScanned, beforeTyping = texts } = form.getState();
+  const size = view.getState().syncPackages ? packageSize(line) : 0;
+  const { quantity, packages } = beforeTyping;
+  // A scanner has typed, and the field has its old text again: computed from that, the other one would not be what it was.
+  const isPutBack = (field: 'quantity' | 'packages') => typed[field] !== texts[field] && typed[field] === beforeTyping[field];
+  const areBack = size && (isPutBack('quantity') || isPutBack('packages'));
+  form.setState({
+    texts: areBack ? { ...texts, quantity, packages } : withTyped(texts, typed, size, type),
+    beforeTyping,
+    isScanned: isScanned && !quantity,
+  });
+  void afterTypedCode().then(() => form.setState({ beforeTyping: undefined }));
 }
 
 /**
@@ -60,7 +78,8 @@ export function addQuantity(form: StoreApi<LineForm>, more: number, document: Do
 }
 
 /** Fills the fields anew, as when the line has got another article. */
-export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Document) => form.setState(filled(line, document));
+export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Document, isScanned = false) =>
+  form.setState({ ...filled(line, document), isScanned });
 
 /** Fills the fields anew, but for those in which the user has typed. */
 function change(form: StoreApi<LineForm>, changed: EditedLine, document: Document) {

@@ -8,6 +8,8 @@ export interface DocumentLineInput {
   line: EditedLine;
   /** The parts of its serial number that scanned labels tell. */
   serialTexts?: SerialTexts;
+  /** Its article was chosen by scanning a piece. */
+  isScanned?: boolean;
   /** Without them, the line can be saved and nothing else. */
   features?: { saveAndNew?: boolean; delete?: boolean; changeArticle?: boolean };
 }
