@@ -13,8 +13,9 @@ import {
   useState,
 } from 'react';
 import { byKey } from '../../text/texts.ts';
-import { applyMask } from '../../text/typed.ts';
+import { applyMask, toNumber } from '../../text/typed.ts';
 import { doubtIn, mayMeanDecimals, type Rules, validate } from '../../text/validator.ts';
+import { selectedNumber } from './selectedNumber.ts';
 import css from './TextField.module.css';
 
 type Native = Pick<
@@ -92,6 +93,9 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [message, setMessage] = useState('');
+  const [number] = useState(selectedNumber);
+  // Given a later one, React would change a field in which nobody has typed before the effect below sees it.
+  const [firstValue] = useState(value);
   useImperativeHandle(ref, () => input.current as HTMLInputElement, []);
 
   const check = () => {
@@ -105,8 +109,11 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
 
   useLayoutEffect(() => {
     const field = input.current as HTMLInputElement;
-    if (value !== undefined && field.value !== value) field.value = value;
-  }, [value]);
+    if (value === undefined || field.value === value) return;
+    const isOther = toNumber(field.value) !== toNumber(value);
+    field.value = value;
+    if (isOther) number.replace(field);
+  }, [value, number]);
   // The rules may look at more than this field.
   useLayoutEffect(check);
 
@@ -145,11 +152,12 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
           {start}
           <Input
             {...native}
+            {...number.handlers}
             ref={input}
             id={id}
             className={css.text}
             style={{ '--min-lines': minLines, '--max-lines': maxLines, '--hint-length': hint?.length || 1 } as CSSProperties}
-            defaultValue={value}
+            defaultValue={firstValue}
             // The clear button goes by it.
             placeholder={hint || ' '}
             inputMode={readOnly ? 'none' : (native.inputMode ?? keyboardFor(rules))}

@@ -13,7 +13,6 @@ export const QuantityField = ({ unit, available, ...field }: Props & { unit?: st
     labelEnd={available && `${byKey('available')} ${available}`}
     rules={{ required: true, number: 'decimal', positive: true }}
     autoFocus
-    onFocus={(event) => event.currentTarget.select()}
     end={unit}
     data-testid="quantity-field"
     {...field}
