@@ -44,7 +44,9 @@ export function SearchList<Row>({ memoryKey, ref, header, info, children, ...pro
   const { hint, fieldTestId = 'picker-search-field', autoFocus, restoresSearch, onClear, ...list } = props;
   const key = slug(memoryKey);
   const [start] = useState(() => (restoresSearch && (memory.get(key) as string | undefined)) || '');
-  const [search, setSearch] = useState(start);
+  const [typed, setTyped] = useState(start);
+  // Phones' keyboards add a blank behind a word that was chosen.
+  const search = typed.trimEnd();
   const field = useRef<SearchFieldController>(null);
   const rows = useRef<PagedListController<Row>>(null);
   useImperativeHandle(ref, () => ({
@@ -65,10 +67,10 @@ export function SearchList<Row>({ memoryKey, ref, header, info, children, ...pro
           selectValue={restoresSearch === 'selected' && start !== ''}
           autoFocus={autoFocus}
           onChange={(text) => {
-            setSearch(text);
+            setTyped(text);
             memory.set(key, text);
           }}
-          onSubmit={setSearch}
+          onSubmit={setTyped}
           onClear={onClear}
         />
         {info && <p>{info}</p>}

@@ -31,7 +31,7 @@ export default function ServicePickerPage({ subject, date, close }: PageTable['s
   const [search, setSearch] = useState('');
   const [classification, setClassification] = useState<string>();
   const [subclassification, setSubclassification] = useState<string>();
-  const { data, error, refetch } = useAnswer(WorkOrderServiceSearchQuery, { search, subject, dateNow: date });
+  const { data, error, refetch } = useAnswer(WorkOrderServiceSearchQuery, { search: search.trimEnd(), subject, dateNow: date });
   const { ref: measure, columns } = useColumns<HTMLDivElement>();
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
