@@ -152,6 +152,7 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
           {start}
           <Input
             {...native}
+            autoCorrect={native.spellCheck === false ? 'off' : undefined}
             {...number.handlers}
             ref={input}
             id={id}

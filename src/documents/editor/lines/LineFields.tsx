@@ -139,9 +139,8 @@ interface NumberFieldProps extends LineFieldsProps {
 
 function NumberField({ form, document, field, canChangeArticle: _, ...look }: NumberFieldProps) {
   const value = useText(form, field);
-  return (
-    <TextField inputMode="decimal" clearable {...look} value={value} onChange={(text) => typeInto(form, { [field]: text }, document)} />
-  );
+  const write = (text: string) => typeInto(form, { [field]: text }, document);
+  return <TextField inputMode="decimal" enterKeyHint="done" clearable {...look} value={value} onChange={write} />;
 }
 
 /** What lies there for the document. */

@@ -40,6 +40,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
   const [wasTried, setWasTried] = useState(false);
   const known = useRef<ReadonlySet<number>>(undefined);
   const fields = useRef<HTMLFormElement>(null);
+  const textField = useRef<HTMLInputElement>(null);
   const message = useMessage({
     send: async ({ subject = '', text, uploadIds }) => {
       known.current ??= new Set((await newestSupportTickets()).map(({ id }) => id));
@@ -107,10 +108,12 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
             rules={(typed) => (typed.trim() ? undefined : byKey('portal_subject_required'))}
             maxLength={200}
             enterKeyHint="next"
+            onSubmit={() => textField.current?.focus()}
             disabled={isSending}
             data-testid="portal_new_ticket_subject"
           />
           <TextField
+            ref={textField}
             label={byKey('portal_new_ticket_text')}
             value={text}
             onChange={setText}
