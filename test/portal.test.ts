@@ -21,6 +21,8 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   await trouble({ operation: 'PortalCreateTicket', kind: 'lost' });
   await id('portal_new_ticket_subject').fill('Krov');
   await id('portal_new_ticket_text').fill('Curi.\nŠto sada?');
+  // Leads to the text, and sends nothing yet.
+  await id('portal_new_ticket_subject').press('Enter');
   await id('portal_new_ticket_send').click();
   await id('portal_composer_text').waitFor();
   await id('portal_thread_list').getByText('Što sada?').waitFor();

@@ -10,7 +10,8 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   await till.tapText('Novi dokument');
   await till.tapText('3100');
   await till.tap('customer-button');
-  await till.fill('picker-search-field', 'K00100');
+  // With the blank that phones' keyboards add.
+  await till.fill('picker-search-field', 'K00100 ');
   await till.tap('customer-K00100');
   await expect.poll(() => till.textOf('customer-button')).toContain('K00100');
 
