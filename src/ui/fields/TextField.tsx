@@ -94,8 +94,8 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
   const input = useRef<HTMLInputElement>(null);
   const [message, setMessage] = useState('');
   const [number] = useState(selectedNumber);
-  // Given a later one, React would change a field in which nobody has typed before the effect below sees it.
-  const [firstValue] = useState(value);
+  /** As it was typed, or last came from outside. */
+  const known = useRef(value);
   useImperativeHandle(ref, () => input.current as HTMLInputElement, []);
 
   const check = () => {
@@ -109,10 +109,10 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
 
   useLayoutEffect(() => {
     const field = input.current as HTMLInputElement;
-    if (value === undefined || field.value === value) return;
-    const isOther = toNumber(field.value) !== toNumber(value);
-    field.value = value;
-    if (isOther) number.replace(field);
+    if (value === undefined) return;
+    if (field.value !== value) field.value = value;
+    if (toNumber(known.current ?? '') !== toNumber(value)) number.replace(field);
+    known.current = value;
   }, [value, number]);
   // The rules may look at more than this field.
   useLayoutEffect(check);
@@ -120,6 +120,7 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
   const takeText = ({ currentTarget: field }: FormEvent<HTMLInputElement>) => {
     const text = mask ? applyMask(field.value, mask) : field.value;
     if (text !== field.value) field.value = text;
+    known.current = text;
     onChange?.(text);
     check();
   };
@@ -158,7 +159,7 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
             id={id}
             className={css.text}
             style={{ '--min-lines': minLines, '--max-lines': maxLines, '--hint-length': hint?.length || 1 } as CSSProperties}
-            defaultValue={firstValue}
+            defaultValue={value}
             // The clear button goes by it.
             placeholder={hint || ' '}
             inputMode={readOnly ? 'none' : (native.inputMode ?? keyboardFor(rules))}
