@@ -3,7 +3,7 @@ import { characterOf, completedCode, nothingTyped, whenOver, withCharacter } fro
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** Stops waiting for the next character; nothing while none is expected. */
+/** Stops waiting for the next character of what may be a code in a field; nothing while none is expected there. */
 let stopWaiting: (() => void) | undefined;
 const followers: (() => void)[] = [];
 
@@ -13,8 +13,13 @@ function letFollow() {
   for (const goOn of followers.splice(0)) goOn();
 }
 
-/** Waits while a code may be being typed: its end puts back the fields that got some of it, whatever else has come into them meanwhile. */
-export const afterTypedCode = () => new Promise<void>((resolve) => void (stopWaiting ? followers.push(resolve) : resolve()));
+/**
+ * Calls this at once, or as soon as no half code can stand in a field any more. Its end puts back all fields that got some of it, whatever else has come
+ * into them meanwhile, and they must still be there.
+ */
+export const onceCodeIsTyped = (goOn: () => void): void => void (stopWaiting ? followers.push(goOn) : goOn());
+
+export const afterTypedCode = () => new Promise<void>(onceCodeIsTyped);
 
 /** Hears the scanners that type their codes, wherever the focus is. What isn't expected from a scanner stays as it was typed. */
 export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
@@ -35,6 +40,7 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
     if (isTextField(target)) fields.set(target, fields.get(target) ?? restoring(target));
     // A blank within a code must not press the button that has the focus.
     else if (character === ' ' && !isFirst && isExpected(typing.text)) event.preventDefault();
+    if (!fields.size) return letFollow();
     stopWaiting?.();
     stopWaiting = whenOver(typing, letFollow);
   };
@@ -46,7 +52,8 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
     if (!code || !(isMisplacedCard(code) || (isExpected(code) && (!isMeantForField || areScansTaken())))) return;
     event.preventDefault();
     event.stopPropagation();
-    for (const restore of fields.values()) restore();
+    // The first one last: what the others held may come from the half code in it.
+    for (const restore of [...fields.values()].reverse()) restore();
     handOver(code, 'UNDEFINED');
   };
 

@@ -1,4 +1,5 @@
 import type { Article } from '../../articles/article.ts';
+import { onceCodeIsTyped } from '../../scanning/keyboardScanner.ts';
 import { holdScansFor } from '../../scanning/scans.ts';
 import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
@@ -47,7 +48,7 @@ function enter(document: OpenDocument, line: EditedLine): LineChange | undefined
 }
 
 export const focusLine = ({ view }: OpenDocument, { number }: Pick<DraftLine, 'number'>) =>
-  view.setState(({ pane }) => ({ tab: 'lines', pane: pane && 'lines', focused: number }));
+  onceCodeIsTyped(() => view.setState(({ pane }) => ({ tab: 'lines', pane: pane && 'lines', focused: number })));
 
 /** The user goes on with something else than the article that was entered last. */
 const nothingFocused = { focused: undefined, priceEntry: undefined };

@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type StoreApi, useStore } from 'zustand';
 import { available, availableIncludesReserved, reserved } from '../../../articles/availability.ts';
 import { shownPrice } from '../../../articles/prices.ts';
+import { onceCodeIsTyped } from '../../../scanning/keyboardScanner.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { formatNumber } from '../../../text/format.ts';
 import { roundToCents } from '../../../text/round.ts';
@@ -180,10 +181,11 @@ function PackagesField(props: LineFieldsProps) {
   const { form, document } = props;
   const { article } = useLine(form);
   const isInStep = useStore(document.view, ({ syncPackages }) => syncPackages);
-  const keepInStep = (syncPackages: boolean) => {
-    document.view.setState({ syncPackages });
-    if (syncPackages) typeInto(form, { quantity: form.getState().texts.quantity }, document);
-  };
+  const keepInStep = (syncPackages: boolean) =>
+    onceCodeIsTyped(() => {
+      document.view.setState({ syncPackages });
+      if (syncPackages) typeInto(form, { quantity: form.getState().texts.quantity }, document);
+    });
   return (
     <NumberField
       {...props}
@@ -203,10 +205,11 @@ function PackagesField(props: LineFieldsProps) {
 }
 
 function Steps({ form, document }: LineFieldsProps) {
-  const add = (step: number) => {
-    const refusal = addQuantity(form, step, document);
-    if (refusal) showToast(refusal);
-  };
+  const add = (step: number) =>
+    onceCodeIsTyped(() => {
+      const refusal = addQuantity(form, step, document);
+      if (refusal) showToast(refusal);
+    });
   return <QuantitySteps onStep={add} />;
 }
 

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { afterTypedCode } from '../../../scanning/keyboardScanner.ts';
+import { afterTypedCode, onceCodeIsTyped } from '../../../scanning/keyboardScanner.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { twoMeanings } from '../../../text/typed.ts';
@@ -56,7 +56,7 @@ export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { 
   const { quantity, packages } = beforeTyping;
   // A scanner has typed, and the field has its old text again: computed from that, the other one would not be what it was.
   const isPutBack = (field: 'quantity' | 'packages') => typed[field] !== texts[field] && typed[field] === beforeTyping[field];
-  const areBack = size && (isPutBack('quantity') || isPutBack('packages'));
+  const areBack = isPutBack('quantity') || isPutBack('packages');
   form.setState({
     texts: areBack ? { ...texts, quantity, packages } : withTyped(texts, typed, size, type),
     beforeTyping,
@@ -84,9 +84,9 @@ export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Doc
 /** Fills the fields anew, but for those in which the user has typed. */
 function change(form: StoreApi<LineForm>, changed: EditedLine, document: Document) {
   const { line, texts: own, before } = filled(changed, document);
-  form.setState(({ texts, before: old }) => {
+  form.setState(({ texts, before: old, isScanned }) => {
     const typed = Object.entries(texts).filter(([field, text]) => text !== old[field as keyof LineTexts]);
-    return { line, texts: { ...own, ...Object.fromEntries(typed) }, before };
+    return { line, texts: { ...own, ...Object.fromEntries(typed) }, before, isScanned: isScanned && !texts.quantity };
   });
 }
 
@@ -104,7 +104,7 @@ export function followDocument(form: StoreApi<LineForm>, opened: EditedLine, doc
     known = newest;
   };
   follow();
-  return document.store.subscribe(follow);
+  return document.store.subscribe(() => onceCodeIsTyped(follow));
 }
 
 function withOwnChanges(newest: EditedLine, own: EditedLine, known: EditedLine): EditedLine {
