@@ -127,6 +127,8 @@ export interface Draft extends DraftBase {
   readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */
   readonly items: readonly DraftLine[];
+  /** The lines that were copied from other documents and then deleted: the same goods may be entered again. */
+  readonly deletedItems?: readonly DraftLine[];
   /** The lines of the source documents that this document is expected to contain. */
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */

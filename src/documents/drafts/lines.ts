@@ -133,7 +133,9 @@ function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLi
 
 export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));
-  return { ...draft, items: draft.items.filter(({ number }) => !numbers.has(number)) };
+  const copied = removed.filter((line) => sourceOf(line) && line.entered.quantity >= 0);
+  const deletedItems = copied.length ? [...(draft.deletedItems ?? []), ...copied] : draft.deletedItems;
+  return { ...draft, deletedItems, items: draft.items.filter(({ number }) => !numbers.has(number)) };
 }
 
 export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: Pick<EditedLine, 'article' | 'number'>) =>

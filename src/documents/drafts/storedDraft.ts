@@ -86,6 +86,7 @@ export const draftForm = record<Draft>({
   labelPartner: record<LabelPartner>({ customer: needed(text), record: needed(object()) }),
   lacksPayerPrices: flag,
   items: withDefault(list(draftLineForm), () => []),
+  deletedItems: list(draftLineForm),
   shadowItems: list(draftLineForm),
   replacedSerials: list(
     record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number), warehouse: text }),

@@ -12,7 +12,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
 import { comesBack, refusalOfReturn } from '../drafts/returnedLines.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
-import { agreedLine, newLine } from './lines/newLine.ts';
+import { agreedLine, newLine, newLineIn } from './lines/newLine.ts';
 import { type CardLines, documentCards, type LineView } from './lineView.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { type GatheredLabels, isAddition, toldFields, withLabel } from './scanning/labels.ts';
@@ -120,7 +120,7 @@ export function afterPick(article: Article, quantity: number | undefined, docume
 /** A new line with the terms of the customer or, for goods that come back or are expected, with those that were agreed for them. */
 function beginLine(article: Article, quantity: number, { now, type }: Document): NewLine {
   const draft = now();
-  return agreedLine(draft, { article }, quantity, type) ?? newLine(article, quantity, draft.customer, type);
+  return agreedLine(draft, { article }, quantity, type) ?? newLineIn(draft, article, quantity, type);
 }
 
 /** A price change has no quantities, and each article once. */

@@ -6,7 +6,7 @@ import { obstacle } from '../../concluding/beforeConcluding.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import type { EnteredLine } from '../../drafts/draftLine.ts';
 import { article, customer, draftLine, picked, withSerials } from '../../drafts/testing.ts';
-import { withFixedTerms } from '../../prices/offeredTerms.ts';
+import { withAgreement, withFixedTerms } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 import { withCustomerAndTerms, withPayerPrices, withWarehouse } from './payerTerms.ts';
 
@@ -20,6 +20,7 @@ const agreed = (acSubject: string, anSalePrice: number, nRetRabat?: number): Art
 const hotel = customer({ acSubject: 'HOTEL', anRebate: 5 });
 const marina = customer({ acSubject: 'MARINA', anRebate: 7 });
 const camp = customer({ acSubject: 'KAMP' });
+const branch = customer({ acSubject: 'DEPANDANSA', acPayer: 'HOTEL', acPayerNavigation: { anRebate: 5 } as Customer['acPayerNavigation'] });
 /** The server's answers for these customers. The marina’s prices never come. */
 const prices = new Map<Customer, Article>([
   [hotel, agreed('HOTEL', 10, 12)],
@@ -44,6 +45,23 @@ test.each<[string, DocumentType, Partial<EnteredLine>, price: number, rebate: nu
   }, draft);
   expect(sold.items[0]?.entered).toMatchObject({ price, rebate1 });
   expect(sold.items[0]?.article?.tHeSetSubjPriceItem).toMatchObject([{ acSubject: 'KAMP' }]);
+});
+
+test.each<[string, chosen: Customer[], price: number, rebates: number[]]>([
+  ['has that one’s terms', [camp], 0, [0, 0]],
+  ['and back has what was agreed', [camp, hotel], 6, [4, 2]],
+  ['of the same payer may have other terms', [branch], 0, [5, 0]],
+])('an order that is changed for another customer %s', (_, chosen, price, [rebate1, rebate2]) => {
+  const line = withAgreement(draftLine(prices.get(hotel) as Article, { price: 6, rebate1: 4, rebate2: 2 }), 'HOTEL');
+  const sold = chosen.reduce<Draft>(
+    (before, next) => {
+      const changed = withCustomerAndTerms(before, next, wholesale);
+      expect(changed.lacksPayerPrices).toBe(true);
+      return withPayerPrices(changed, new Map([['VIJAK-8', prices.get(next) ?? agreed('HOTEL', 10)]]), wholesale);
+    },
+    { customer: hotel, items: [line] },
+  );
+  expect(sold.items[0]?.entered).toMatchObject({ price, rebate1, rebate2 });
 });
 
 test('while prices are missing, the customer’s general terms hold', () => {

@@ -7,7 +7,7 @@ import { isSameText } from '../../../text/strings.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, type NewLine } from '../../drafts/draftLine.ts';
 import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
-import { newLine } from '../lines/newLine.ts';
+import { termsFor } from '../lines/newLine.ts';
 
 /**
  * The draft for another customer, with the prices that they get as far as the device knows them. Those that were agreed with its new payer are
@@ -16,12 +16,14 @@ import { newLine } from '../lines/newLine.ts';
 export function withCustomerAndTerms(draft: Draft, customer: Customer, type: DocumentType): Draft {
   const { customer: before, items } = draft;
   const isSamePayer = payingSubject(customer) === payingSubject(before);
+  // Another branch may have other terms, though the same company pays.
+  const isSame = isSamePayer && isSameText(customer.acSubject, before?.acSubject);
   const isMoved = type.functionality === 'TRANSFER' && !isSameText(customer.acSubject, before?.acSubject);
   const priced = (isMoved ? items.map((line) => inAnotherWarehouse(line, type)) : items).map((line) => {
     const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
     return withTerms(line, article, type, customer, before);
   });
-  const lacksPayerPrices = draft.lacksPayerPrices || ((isMoved || !isSamePayer) && items.length > 0) || undefined;
+  const lacksPayerPrices = draft.lacksPayerPrices || ((isMoved || !isSame) && items.length > 0) || undefined;
   return { ...draft, customer, items: priced, lacksPayerPrices };
 }
 
@@ -71,6 +73,6 @@ function withTerms<T extends NewLine>(
   before = customer,
 ): T {
   if (!article || !line.article || hasFixedTerms(line)) return line;
-  const [last, now] = [newLine(line.article, 0, before, type).entered, newLine(article, 0, customer, type).entered];
-  return { ...withOffer(line, now, last), article };
+  const now = termsFor(line, article, customer, type);
+  return { ...withOffer(line, now.terms, termsFor(line, line.article, before, type).terms), article: now.article };
 }

@@ -77,9 +77,11 @@ export function addQuantity(form: StoreApi<LineForm>, more: number, document: Do
   else change(form, withQuantity(line, sum([line.entered.quantity, more])), document);
 }
 
-/** Fills the fields anew, as when the line has got another article. */
-export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Document, isScanned = false) =>
-  form.setState({ ...filled(line, document), isScanned });
+/** Fills the fields for another article. How much of that there is nobody has said yet, also in a line of the document. */
+export function refill(form: StoreApi<LineForm>, { number, ...changed }: EditedLine, document: Document, isScanned = false) {
+  const { line, ...fields } = filled(changed, document);
+  form.setState({ ...fields, line: { number, ...line }, isScanned });
+}
 
 /** Fills the fields anew, but for those in which the user has typed. */
 function change(form: StoreApi<LineForm>, changed: EditedLine, document: Document) {

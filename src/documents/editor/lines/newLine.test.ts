@@ -1,24 +1,70 @@
 import { expect, test } from 'vitest';
+import type { Article } from '../../../articles/article.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { lacksExpected } from '../../concluding/beforeConcluding.ts';
+import { withFixedPrice } from '../../copying/copiedLines.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import type { DraftLine, EnteredLine } from '../../drafts/draftLine.ts';
-import { saveLine } from '../../drafts/lines.ts';
+import type { DraftLine, EditedLine, EnteredLine } from '../../drafts/draftLine.ts';
+import { saveLine, withoutLines } from '../../drafts/lines.ts';
 import { shadowsWithoutLines } from '../../drafts/shadowLines.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { lineAmounts } from '../../prices/lineAmounts.ts';
-import { withFixedTerms } from '../../prices/offeredTerms.ts';
-import { withArticle } from './newLine.ts';
+import { withAgreement, withDecidedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
+import { newLineIn, withArticle } from './newLine.ts';
 
 test.each([
   ['a price of its own goes with the old article', 13 / 1.25, 20 / 1.25],
-  ['an agreed price stays', 8, 8],
+  ['one that was typed stays', 8, 8],
   ['a deduction goes with it too', -12.5, 20 / 1.25],
 ])('another article on a line for a consumer: %s', (_, price, after) => {
   const sold = article({ anSalePrice: 13, anVat: 25 });
   const other = article({ acIdent: 'MATICA-8', anSalePrice: 20, anVat: 25 });
   const { entered } = withArticle(draftLine(sold, { price, rebate2: 3 }), other, 1, { items: [] }, { isRetail: true } as DocumentType);
   expect(entered).toMatchObject({ price: after, rebate2: 3, pantheonAcIdent: 'MATICA-8' });
+});
+
+const withTyped = (line: DraftLine, typed: Partial<EnteredLine>): DraftLine => ({ ...line, entered: { ...line.entered, ...typed } });
+const wholesale = { adminDefaultAcPriceRate: '1' } as DocumentType;
+const disc = article({ acIdent: 'BRUSNA', anRtPrice: 0.9 });
+const diamond = article({ acIdent: 'DIJAMANTNA', anRtPrice: 26.6 });
+const unpriced = article({ acIdent: 'PO MJERI' });
+/** As it came with the delivery note that the invoice is made of. */
+const delivered = (terms: Partial<EnteredLine> = {}) => {
+  const entered = {
+    quantity: 5,
+    price: 0.71,
+    rebate1: 10,
+    rebate2: 3,
+    originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }],
+    ...terms,
+  };
+  return withAgreement(withFixedTerms(draftLine(withFixedPrice(disc, entered.price), entered, 0)));
+};
+
+test.each<[string, line: DraftLine, chosen: Article[], price: number, rebates: number[]]>([
+  ['has its own price', delivered(), [diamond], 26.6, [0, 3]],
+  ['that is corrected back has what was agreed', delivered(), [diamond, disc], 0.71, [10, 3]],
+  ['that is corrected back is free if it was', delivered({ price: 0 }), [diamond, disc], 0, [10, 3]],
+  ['without a price of its own has the old one', delivered(), [diamond, unpriced], 0.71, [0, 3]],
+  ['has the price that was typed', withTyped(delivered(), { price: 0.5 }), [diamond], 0.5, [0, 3]],
+  ['is a gift too', delivered({ rebate1: 100 }), [diamond], 26.6, [100, 3]],
+  ['is no deduction', delivered({ price: -0.71 }), [diamond], 26.6, [0, 3]],
+  ['has the price that was decided', withDecidedTerms(delivered()), [diamond], 0.71, [10, 3]],
+])('an article in place of a delivered one %s', (_, line, chosen, price, rebates) => {
+  const draft = { items: [line] };
+  const corrected = chosen.reduce<EditedLine>((before, other) => withArticle(before, other, 5, draft, wholesale), line);
+  const { rebate1, rebate2 } = corrected.entered;
+  expect([lineAmounts(corrected, undefined, wholesale).unit.priceBeforeRebate, [rebate1, rebate2]]).toEqual([price, rebates]);
+});
+
+test('a copied line that was deleted and is entered again is that line again, whatever stood there in the end', () => {
+  const mistyped = withTyped(delivered(), { price: 71, quantity: 50 });
+  const draft = withoutLines({ items: [mistyped] }, [mistyped]);
+  const { acKey, anNo } = mistyped.entered.originPantheonDetails?.[0] ?? {};
+  const source = { originPantheonDetails: [{ acKey, anNo }] };
+  expect(newLineIn(draft, disc, 5, wholesale).entered).toMatchObject({ ...source, quantity: 5, price: 0.71, rebate1: 10 });
+  expect(newLineIn({ ...draft, updateExisting: true }, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
+  expect(newLineIn(draft, diamond, 5, wholesale).entered.originPantheonDetails).toBeUndefined();
 });
 
 test.each<[string, acIdent: string, quantity: number, price: number, from: number | undefined]>([

@@ -208,9 +208,10 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const question = byKey('order_x_is_ended_make_anyway', ended.map(({ acKey }) => readableKey(acKey)).join(', '));
   if (ended.length && !(isHere() && (await confirm(question)))) return;
   const hasNoTerms = changesHands(asked);
+  const isCustomersOrder = functionalityGroup(asked.from) === 'Order' && asked.from.pantheonDirection === 'OUT' && !asked.negateValues;
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
   const read = (asSource: typeof way.asSource) =>
-    headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms, presetQuantity }));
+    headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms, isCustomersOrder, presetQuantity }));
   const originals = read(way.asSource);
   const sources = way.convert ? read(way.convert) : originals;
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))

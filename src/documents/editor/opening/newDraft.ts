@@ -12,7 +12,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
 import { type DraftLine, emptyLine } from '../../drafts/draftLine.ts';
 import { returnableOf } from '../../drafts/returnedLines.ts';
-import { hasFixedTerms } from '../../prices/offeredTerms.ts';
+import { hasFixedTerms, withAgreement, withDecidedTerms } from '../../prices/offeredTerms.ts';
 import { withCustomerAndTerms } from '../header/payerTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 
@@ -73,11 +73,17 @@ export function madeFrom(
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
   const copies = withCopies(filled, sources, { type, pair, negateValues });
   const copied = first?.hasNoTerms ? withTermsOfCustomer(copies, type) : copies;
-  const returnable = returnableOf([...copied.items, ...(copied.shadowItems ?? [])], { negateValues });
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
   const isOpen = (line: DraftLine) => !hasFixedTerms(line) && (first?.hasNoTerms || !line.entered.price);
   const lacksPayerPrices = (showsTotals(type) && copied.items.some(isOpen)) || undefined;
-  const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
+  const remember = (line: DraftLine) => {
+    if (type.functionality === 'PRICE_CHANGE_RECORDS') return withDecidedTerms(line);
+    const isCustomers = first?.isCustomersOrder && line.entered.quantity >= 0;
+    return isOpen(line) ? line : withAgreement(line, isCustomers ? draft.customer?.acSubject : undefined);
+  };
+  const items = copied.items.map(remember);
+  const returnable = returnableOf([...items, ...(copied.shadowItems ?? [])], { negateValues });
+  const copy = { ...copied, items, returnable, lacksPayerPrices, ...settled };
   if (!draft.updateExisting || first?.kind !== 'Move') return copy;
   return withKeptValues(first.header, copy, type, effectiveWarehouse(copy, type)?.acSubject?.trim());
 }
