@@ -86,7 +86,7 @@ export function EntryForm({ entry, close }: EntryFormProps) {
             onClick={entry.entry === 'variant' ? pickVariant : undefined}
             end={
               entry.entry === 'variant' ? (
-                <IconButton aria-label={byKey('select_variant')} data-testid="serial_variant_dropdown" onClick={pickVariant}>
+                <IconButton tabIndex={-1} aria-label={byKey('select_variant')} data-testid="serial_variant_dropdown" onClick={pickVariant}>
                   <ExpandIcon />
                 </IconButton>
               ) : (
@@ -140,7 +140,7 @@ function Calendar({ field: { name, label, format = 'yyyy-MM-dd' }, entry: { stat
           target.value = '';
         }}
       />
-      <IconButton aria-label={byKey('choose_date')} onClick={() => calendar.current?.showPicker()}>
+      <IconButton tabIndex={-1} aria-label={byKey('choose_date')} onClick={() => calendar.current?.showPicker()}>
         <CalendarIcon />
       </IconButton>
     </span>

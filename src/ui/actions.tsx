@@ -41,11 +41,12 @@ export async function showActions<Result>(
 }
 
 /** Actions as buttons in a page's bar. */
-export const ActionButtons = ({ actions }: { actions: readonly Action[] }) =>
+export const ActionButtons = ({ actions, tabIndex }: { actions: readonly Action[]; tabIndex?: number }) =>
   offered(actions).map((action, index) => (
     <IconButton
       key={index}
       color="inherit"
+      tabIndex={tabIndex}
       aria-label={actionName(action)}
       title={actionName(action)}
       data-testid={action['data-testid']}

@@ -21,6 +21,7 @@ interface BigMaterialButtonProps {
   fullWidth?: boolean;
   /** Sends the form that it stands in. */
   type?: 'submit';
+  tabIndex?: number;
   'data-testid'?: string;
 }
 

@@ -74,7 +74,12 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
         rules={{ max: 35 }}
         end={
           !isOneOff(customer) && (
-            <IconButton aria-label={byKey('select_boat')} data-testid="choose-boat" onClick={() => loaded(() => chooseBoat(invoice))}>
+            <IconButton
+              tabIndex={-1}
+              aria-label={byKey('select_boat')}
+              data-testid="choose-boat"
+              onClick={() => loaded(() => chooseBoat(invoice))}
+            >
               <DropDownIcon />
             </IconButton>
           )

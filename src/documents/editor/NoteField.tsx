@@ -21,5 +21,7 @@ export function NoteField({ type, ...field }: NoteFieldProps) {
     note.current?.focus();
     codeIntoNote(code.gtin, note.current);
   };
-  return <TextField {...field} ref={note} name="note" label={byKey('note')} minLines={3} end={<CameraButton onScan={write} />} />;
+  return (
+    <TextField {...field} ref={note} name="note" label={byKey('note')} minLines={3} end={<CameraButton tabIndex={-1} onScan={write} />} />
+  );
 }

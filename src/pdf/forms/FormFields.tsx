@@ -104,7 +104,7 @@ function Choice({ options, value, readOnly, required, onChange, ...look }: Choic
     if (option) onChange(option[0]);
   };
   const arrow = (
-    <IconButton aria-label={byKey('choose')} onClick={choose}>
+    <IconButton tabIndex={-1} aria-label={byKey('choose')} onClick={choose}>
       <ArrowDropDownIcon />
     </IconButton>
   );

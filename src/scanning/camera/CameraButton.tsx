@@ -8,11 +8,13 @@ import { hasHardware, scanBarcode } from './camera.ts';
 interface CameraButtonProps {
   /** How many codes were scanned already. */
   count?: number;
+  /** -1 where it belongs to a field. */
+  tabIndex?: number;
   onScan: (scanned: ScannedCode) => unknown;
 }
 
 /** Scans with the camera, where the device has one. */
-export function CameraButton({ count = 0, onScan }: CameraButtonProps) {
+export function CameraButton({ count = 0, tabIndex, onScan }: CameraButtonProps) {
   const [hasCamera, setHasCamera] = useState(false);
   useEffect(() => void hasHardware().then(setHasCamera), []);
   if (!hasCamera) return null;
@@ -25,5 +27,5 @@ export function CameraButton({ count = 0, onScan }: CameraButtonProps) {
       <BarcodeIcon />
     </Badge>
   );
-  return <ActionButtons actions={[{ id: 'camera_scanning', icon, run: scan }]} />;
+  return <ActionButtons tabIndex={tabIndex} actions={[{ id: 'camera_scanning', icon, run: scan }]} />;
 }

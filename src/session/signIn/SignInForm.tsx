@@ -9,6 +9,7 @@ import { scanBarcode } from '../../scanning/camera/camera.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
+import { pressByKey } from '../../ui/pressable.ts';
 import { pickDeviceUser } from '../deviceUsers.ts';
 import { useSession } from '../session.ts';
 import css from './SignInForm.module.css';
@@ -20,6 +21,7 @@ export function SignInForm({ color }: { color?: `#${string}` }) {
   const [userName, setUserName] = useState(pendingUserName);
   const [isPasswordShown, showPassword] = useState(false);
   const password = useRef<HTMLInputElement>(null);
+  const code = useRef<HTMLButtonElement>(null);
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
@@ -42,7 +44,12 @@ export function SignInForm({ color }: { color?: `#${string}` }) {
   };
 
   return (
-    <form className={css.form} onSubmit={submit}>
+    <form
+      className={css.form}
+      onSubmit={submit}
+      // The code has two fields to be opened from: at the name, the list of users may come first.
+      onKeyDown={(event) => event.altKey && event.key === 'ArrowDown' && pressByKey(event, code.current)}
+    >
       <TextField
         label={byKey('username_or_email')}
         name="username"
@@ -55,14 +62,16 @@ export function SignInForm({ color }: { color?: `#${string}` }) {
         data-testid="username_field"
         end={
           deviceUsers.length > 0 && (
-            <IconButton aria-label={byKey('pick_user')} data-testid="pick_user_button" onClick={pickUser}>
+            <IconButton tabIndex={-1} aria-label={byKey('pick_user')} data-testid="pick_user_button" onClick={pickUser}>
               <ArrowDropDownIcon />
             </IconButton>
           )
         }
         fieldSuffix={
           <IconButton
+            ref={code}
             color="primary"
+            tabIndex={-1}
             aria-label={byKey('scan_sign_in_code')}
             data-testid="scan_button"
             onClick={() => scan().catch(tellSignInFailure)}

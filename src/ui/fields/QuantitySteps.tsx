@@ -3,7 +3,7 @@ import css from './QuantitySteps.module.css';
 
 const steps = [-5, -1, 1, 5] as const;
 
-/** More or less by a tap, for fingers in gloves. */
+/** More or less by a tap, for fingers in gloves. Who types goes on to the next field. */
 export const QuantitySteps = ({ onStep }: { onStep: (step: number) => unknown }) => (
   <div className={css.steps}>
     {steps.map((step) => (
@@ -11,6 +11,7 @@ export const QuantitySteps = ({ onStep }: { onStep: (step: number) => unknown })
         key={step}
         text={`${step > 0 ? '+' : '−'} ${Math.abs(step)}`}
         color="inherit"
+        tabIndex={-1}
         data-testid={`quantity-step-${step.toFixed(1)}`}
         onClick={() => onStep(step)}
       />

@@ -4,6 +4,7 @@ import {
   type CSSProperties,
   type FormEvent,
   type InputHTMLAttributes,
+  type KeyboardEvent,
   type ReactNode,
   type Ref,
   useId,
@@ -15,6 +16,7 @@ import {
 import { byKey } from '../../text/texts.ts';
 import { applyMask, toNumber } from '../../text/typed.ts';
 import { doubtIn, mayMeanDecimals, type Rules, validate } from '../../text/validator.ts';
+import { pressByKey } from '../pressable.ts';
 import { selectedNumber } from './selectedNumber.ts';
 import css from './TextField.module.css';
 
@@ -63,7 +65,7 @@ export interface TextFieldProps extends Native {
   onClear?: () => unknown;
   /** Icon before the text. */
   start?: ReactNode;
-  /** Icon buttons after the text, or a unit. */
+  /** Icon buttons after the text, each with `tabIndex={-1}`, or a unit. */
   end?: ReactNode;
   /** At the right end of the label's line. */
   labelEnd?: ReactNode;
@@ -173,13 +175,21 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
               setMessage(event.currentTarget.validationMessage);
             }}
             onKeyDown={(event) => {
+              const opener = ownButton(event);
+              if (opener) return pressByKey(event, opener);
               if (event.key !== 'Enter' || maxLines > 1 || !onSubmit) return;
               event.preventDefault();
               onSubmit(event.currentTarget.value);
             }}
           />
           {clearable && (
-            <IconButton className={css.clear} aria-label={byKey('clear_field')} onClick={clear}>
+            <IconButton
+              className={css.clear}
+              // Behind a search come its rows. Until they are the new ones, Tab and Enter must not take one.
+              tabIndex={native.enterKeyHint === 'search' ? 0 : -1}
+              aria-label={byKey('clear_field')}
+              onClick={clear}
+            >
               <ClearIcon />
             </IconButton>
           )}
@@ -194,6 +204,13 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
       )}
     </div>
   );
+}
+
+/** Tab passes by the buttons that belong to a field. Alt and arrow down press the first one there, but never the one that empties it. */
+function ownButton({ key, altKey, currentTarget: field }: KeyboardEvent) {
+  if (key !== 'ArrowDown' || !altKey) return;
+  const place = field.closest('[role="group"]') ?? field.closest(`.${css.line}`);
+  return place?.querySelector<HTMLElement>(`button[tabindex="-1"]:not(.${css.clear})`);
 }
 
 function keyboardFor(rules: TextFieldProps['rules']) {

@@ -116,7 +116,12 @@ export function ContactField({ workOrder, name, email }: ContactFieldProps) {
         name={name}
         end={
           hasContacts && (
-            <IconButton aria-label={byKey('select_contact')} disabled={isLocked} onClick={() => chooseContact(workOrder, name)}>
+            <IconButton
+              tabIndex={-1}
+              aria-label={byKey('select_contact')}
+              disabled={isLocked}
+              onClick={() => chooseContact(workOrder, name)}
+            >
               <ContactsIcon />
             </IconButton>
           )

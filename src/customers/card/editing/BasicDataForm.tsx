@@ -83,6 +83,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSend
             readOnly
             end={
               <IconButton
+                tabIndex={-1}
                 aria-label={byKey('customer_type')}
                 data-testid="customer_overview_customer_type_picker_button"
                 onClick={pickType}

@@ -51,7 +51,7 @@ export function ContactField({ document }: HeaderProps) {
       onChange={(text) => document.change({ contact: text })}
       end={
         hasCustomer && (
-          <IconButton aria-label={byKey('select_contact')} onClick={() => chooseContact(document)}>
+          <IconButton tabIndex={-1} aria-label={byKey('select_contact')} onClick={() => chooseContact(document)}>
             <ContactsIcon />
           </IconButton>
         )

@@ -140,7 +140,7 @@ function DeviceFields({ serialNumber, onChange, workOrder, ensureSaved }: Device
         label={byKey('serial_number')}
         value={serialNumber}
         rules={{ max: 100 }}
-        end={<CameraButton onScan={readLabel} />}
+        end={<CameraButton tabIndex={-1} onScan={readLabel} />}
         onChange={onChange}
         data-testid="serial-number-field"
       />

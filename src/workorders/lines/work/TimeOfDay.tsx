@@ -50,7 +50,12 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
           value={`${value.hours.padStart(2, '0')}:${value.minutes.padStart(2, '0')}`}
           onChange={(event) => choose(event.target.value)}
         />
-        <IconButton aria-label={byKey('pick_time')} data-testid={`${testId}-clock`} onClick={() => clock.current?.showPicker()}>
+        <IconButton
+          tabIndex={-1}
+          aria-label={byKey('pick_time')}
+          data-testid={`${testId}-clock`}
+          onClick={() => clock.current?.showPicker()}
+        >
           <ClockIcon />
         </IconButton>
       </div>

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { appears, openApp, reads, signIn } from './app.ts';
+
+const openOffice = () => openApp({ viewport: { width: 1280, height: 800 } });
+
+async function openInvoice(page: Page, type: string) {
+  await signIn(page, 'demo');
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByTestId(`document-type-button-${type}`).click({ position: { x: 100, y: 24 } });
+}
+
+test('Tab leads from the quantity to the price, but from a search not yet to the rows, which are those of the last one', async () => {
+  const page = await openOffice();
+  await openInvoice(page, '3000');
+  const { keyboard } = page;
+  await appears(page, 'picker-search-results');
+  await page.getByTestId('picker-search-field').focus();
+  await keyboard.type('K00023');
+  await keyboard.press('Tab');
+  await keyboard.press('Enter');
+  await expect.poll(() => page.getByTestId('picker-search-field').inputValue()).toBe('');
+  await keyboard.type('K00023');
+  await page.getByTestId('customer-K00023').click();
+
+  await page.getByTestId('add-item-bottom-bar-button').click();
+  await page.getByTestId('article-ALE-0002').click();
+  await page.getByTestId('quantity-text-field').focus();
+  await keyboard.type('5');
+  await keyboard.press('Tab');
+  await keyboard.type('17,75');
+  await page.getByTestId('save-item-button').click();
+  await reads(page, 'new-item-card-1', /5,00.*17,75.*88,75/s);
+});
+
+test('what a button beside a field opens opens from the field too, and Tab passes it by', async () => {
+  const page = await openOffice();
+  await openInvoice(page, '3500');
+  const { keyboard } = page;
+  await page.getByTestId('vessel-field').focus();
+  await keyboard.type('Zora');
+  await keyboard.press('Tab');
+  await keyboard.type('9,5');
+  expect(await page.getByTestId('boat-length-field').inputValue()).toBe('9,5');
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Alt+ArrowDown');
+  await appears(page, 'boat-picker');
+});
