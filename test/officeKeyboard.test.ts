@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, signIn } from './app.ts';
+import { appears, change, openApp, reads, signIn, trouble } from './app.ts';
+import { scan } from './scanners.ts';
 
 const openOffice = () => openApp({ viewport: { width: 1280, height: 800 } });
 
@@ -45,4 +46,28 @@ test('what a button beside a field opens opens from the field too, and Tab passe
   await keyboard.press('Shift+Tab');
   await keyboard.press('Alt+ArrowDown');
   await appears(page, 'boat-picker');
+});
+
+test('Enter opens the list of a field once, however slowly it comes, and saves nothing; a scanner doesn’t open it', async () => {
+  const page = await openOffice();
+  await change(page, 'User', ({ user }: { user: { documentTypes: object[]; mobileSettings: object } }) => {
+    Object.assign(user.mobileSettings, { useKeyboardBarcodeScanner: true });
+    for (const type of user.documentTypes) Object.assign(type, { customerCodeFromAcSkis: true });
+  });
+  await signIn(page, 'demo');
+  await page
+    .getByTestId('document-type-button-8600')
+    .getByTestId(/Subjects$/)
+    .click();
+  await page.getByLabel('Dodaj kupca').click();
+  await page.getByLabel('Šifra', { exact: true }).fill('NOVI');
+  await page.keyboard.press('Tab');
+  await scan(page, 'AB 12');
+  await page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(1);
+
+  await trouble({ operation: 'AllSubjektSKIS', kind: 'slow', milliseconds: 1000 });
+  for (const key of ['Enter', 'Enter', ' ', 'ArrowDown']) await page.keyboard.press(key);
+  await page.getByText('Instalateri').click();
+  await expect.poll(() => page.getByTestId('customer_type').inputValue()).toBe('IN');
 });

@@ -70,9 +70,12 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
   addEventListener('keydown', hear, { capture: true });
 }
 
+/** A field whose value is chosen from a list takes no text: a blank opens that list, as it presses a button. */
 const isTextField = (target: EventTarget | null): target is TextField =>
   target instanceof HTMLTextAreaElement ||
-  (target instanceof HTMLInputElement && !['button', 'checkbox', 'radio', 'range', 'submit'].includes(target.type));
+  (target instanceof HTMLInputElement &&
+    target.ariaReadOnly !== 'true' &&
+    !['button', 'checkbox', 'radio', 'range', 'submit'].includes(target.type));
 
 /** Puts back what the field holds now. */
 function restoring(field: TextField): () => void {

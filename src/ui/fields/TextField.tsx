@@ -175,7 +175,7 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
               setMessage(event.currentTarget.validationMessage);
             }}
             onKeyDown={(event) => {
-              const opener = ownButton(event);
+              const opener = readOnly && native.onClick && listKeys.includes(event.key) ? event.currentTarget : ownButton(event);
               if (opener) return pressByKey(event, opener);
               if (event.key !== 'Enter' || maxLines > 1 || !onSubmit) return;
               event.preventDefault();
@@ -205,6 +205,9 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
     </div>
   );
 }
+
+/** They open the list of a field as a click does. */
+const listKeys = ['Enter', ' ', 'ArrowDown'];
 
 /** Tab passes by the buttons that belong to a field. Alt and arrow down press the first one there, but never the one that empties it. */
 function ownButton({ key, altKey, currentTarget: field }: KeyboardEvent) {
