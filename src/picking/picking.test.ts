@@ -267,6 +267,8 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   ['all again after a mistyped quantity', 'K', [carton(5, 'L1'), carton(4, 'L2'), typed(0), typed(3), typed(10)], batches(5, 5)],
   ['also when one comes after less was typed', 'K', [carton(5, 'L1'), carton(4, 'L3'), typed(3), carton(2, 'L2')], batches(3, 2)],
   ['for no more than its label was on', 'K', [`${article}3003`, carton(2, 'L1'), typed(6)], [['L1   ', 3]], 6],
+  ['and no goods behind it that have none', 'K', [carton(5, 'L1'), article, typed(9)], batches(5), 9],
+  ['whose labels come after a typed quantity', 'O', [article, typed(7), '10L1', '17280228'], [['L1   28/02/2028', 7]]],
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
   ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],
   ['of each piece, whatever is typed', 'S', [`${article}21A1`, typed(2)], [['A1   ', 1]], 2],
@@ -290,6 +292,30 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
     expect(quantities(received)).toEqual([quantity]);
   },
 );
+
+const isAll: PickingEvent[] = [...keys('20'), { type: 'enter' }, { type: 'answer', id: 1, isDone: true }];
+const confirmed: PickingEvent = { type: 'confirm' };
+
+test.each<[string, events: (string | PickingEvent)[], serials: string[]]>([
+  ['behind their quantity, also once the article is done', ['3851', ...isAll, '10L1', '3852', '10L2'], ['L1', 'L2', '']],
+  ['twice', ['3851', '10L1', '10L1', confirmed, '10L1', '3852', '3852', '10L2'], ['L1', 'L2', '']],
+  [
+    'before them, where one article has none',
+    ['10L1', '3851', confirmed, '3852', '10L3', { type: 'focus', id: 3 }, '10L3', '3853'],
+    ['L1', '', 'L3'],
+  ],
+])('a batch stays with its goods when its label is scanned %s', (_, events, expected) => {
+  const acColumnNavigation = { tHeSetItemSntserialNos: fieldsOf.K };
+  const lines = [1, 2, 3].map((id) =>
+    line(id, { acIdentNavigation: { acSerialNo: 'K', tHeSetItemExtItemSubj: [{ acCode: `385${id}` }], acColumnNavigation } as never }),
+  );
+  const receipt = { ...settings, to: { functionality: 'WAREHOUSE_RECEIPT' } as DocumentType };
+  const end = [loaded(...lines), ...events]
+    .map((event) => (typeof event === 'string' ? scan(event, event.startsWith('10') ? 'EAN128' : 'EAN13') : event))
+    .reduce((state, event) => after(state, event, receipt).picking, begin({ uid: 'u' }));
+  const batchesOf = ({ serials = [] }: PickingLine) => serials.map(({ serialNumber }) => serialNumber.trim()).join();
+  expect(withLastScan(end).items?.map(batchesOf)).toEqual(expected);
+});
 
 test('a piece that came in for one line of the order comes in for no other', () => {
   const drill = {

@@ -46,17 +46,17 @@ function firstOf(serials: readonly PickedSerial[], quantity: number): PickedSeri
 }
 
 /**
- * The line whose quantity was typed. The batch that was scanned last has more or less then. When it hasn't enough, all stay as they were scanned, for
- * people mistype and type again; only what is sent is shortened.
+ * The line whose quantity was typed. The batch that was scanned last has more or less then, if the goods that were counted last have one (`hasBatch`).
+ * When it hasn't enough, all stay as they were scanned, for people mistype and type again; only what is sent is shortened.
  */
-export function withTypedQuantity(line: PickingLine, typed: number): PickingLine {
+export function withTypedQuantity(line: PickingLine, typed: number, hasBatch: boolean): PickingLine {
   const { serials = [], totalScanned } = line;
   const quantity = roundToSensible(typed);
   const next = { ...line, totalScanned: quantity, ...(!quantity && { pallets: undefined }) };
   if (!hasBatches(line)) return quantity ? next : { ...next, serials: undefined };
   const counted = sum(serials.map((serial) => serial.quantity));
   const withoutBatch = Math.max(0, sum([totalScanned, -counted]));
-  const last = serials.at(-1);
+  const last = hasBatch ? serials.at(-1) : undefined;
   const left = last && roundToSensible(sum([quantity, -withoutBatch, -counted, last.quantity]));
   return left && left > 0 ? { ...next, serials: serials.with(-1, { ...last, quantity: left }) } : next;
 }
@@ -96,6 +96,12 @@ export function withTold(
   const ordered = serials.serials.toSorted((one, other) => Number(isTold(one)) - Number(isTold(other)));
   return { ...refusal, serials: { ...serials, serials: ordered } };
 }
+
+/** The line with what labels tell only now of the goods that have come since `before`. */
+export const withLateLabel = (line: PickingLine, before: PickingLine, texts: SerialTexts): PickingLine => ({
+  ...line,
+  serials: withTold(before, texts, roundToSensible(line.totalScanned - before.totalScanned)).serials?.serials,
+});
 
 /** Those that weren't sent yet. */
 export const withoutSent = (line: PickingLine, sent: SentLine['serialNumbers']) =>
