@@ -19,7 +19,7 @@ import { DetailsTab, LeftoverTab } from './Lines.tsx';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
-import { focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
+import { awaitsLabel, focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
 import { leavePicking } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
 
@@ -50,7 +50,10 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   };
   useDisplayTime('picking', isLoaded);
   useScreenOn();
-  useScans((text, symbology) => take({ text, symbology }));
+  useScans(
+    (text, symbology) => take({ text, symbology }),
+    () => awaitsLabel(picking.state.getState()),
+  );
   useKeys((key) => press(key, picking));
   useBackGuard(() => leavePicking(picking));
   const load = async (movesOn?: boolean) => {

@@ -150,6 +150,9 @@ export const isFinished = ({ totalCount, totalScanned }: PickingLine) => totalSc
 export const isOverStock = (line: PickingLine) => line.mustBeInStock && exceedsStock(line);
 export const exceedsStock = ({ totalScanned, stockAvailable }: PickingLine) => totalScanned !== 0 && totalScanned > stockAvailable;
 const isOpen = ({ skipped, confirmed }: PickingLine) => !skipped && !confirmed;
+/** Goods whose article is complete may still have a label that comes behind their quantity. The question about the article doesn't keep it away. */
+export const awaitsLabel = ({ isAsking, last, labelsComeFirst }: Picking) =>
+  isAsking && !labelsComeFirst && !!last && lacksLabels(last.before, last.texts ?? {});
 export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 
 /** The draft with the last scan counted. */

@@ -33,9 +33,10 @@ export async function holdScansFor<T>(openPage: () => Promise<T>): Promise<T> {
   }
 }
 
-/** The page or dialog that calls this gets the scans while it is the one that the user sees. */
-export function useScans(take: TakeScan) {
-  const isOnTop = useEffectEvent(useIsOnTop());
+/** The page or dialog that calls this gets the scans while it is the one that the user sees, or when they belong to what it asks. */
+export function useScans(take: TakeScan, belongToQuestion = () => false) {
+  const isSeen = useIsOnTop();
+  const isOnTop = useEffectEvent(() => isSeen() || belongToQuestion());
   const latest = useEffectEvent(take);
   useEffect(() => {
     const receiver: Receiver = { isOnTop: () => isOnTop(), take: (code, symbology) => latest(code, symbology) };
