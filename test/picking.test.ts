@@ -90,3 +90,26 @@ test('what is picked after an answer was lost goes into the next document, and w
   const dispatched = (await linesOf(acKey)).map(({ anQtyDispDoc }) => anQtyDispDoc);
   expect(dispatched).toEqual([3, ...codes.slice(1).map(() => 0)]);
 });
+
+test('of an article that is taken in place of another each scanned piece counts, also where the order has packages first', async () => {
+  const { tHeOrder } = await askServer('{ tHeOrder(where: { acDocType: { eq: "0110" }, acStatus: { eq: "1" } }) { acKey acDelivery } }');
+  const { acKey } = tHeOrder.find(({ acDelivery }: { acDelivery: string | null }) => acDelivery?.trim());
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await page.getByTestId('document-group-button-picking').click();
+  await page.getByText('Terenska narudžba', { exact: true }).last().click();
+  await page.getByTestId('picker-search-field').fill(acKey);
+  await page.getByTestId(new RegExp(`^document-.*${acKey.slice(-7)}`)).click();
+  await page.getByText(/^Komisioniraj: .*3300/).click();
+  await page
+    .getByTestId(/^[A-Z]{3}-\d{4}-\d+$/)
+    .first()
+    .click();
+  await page.getByLabel('Preskoči').click();
+  await page.getByText('Odaberi zamjenski artikl').click();
+  await page.getByText('Skenirajte zamjenski artikl ili odaberite').waitFor();
+  await trouble({ operation: 'THeSetItemExtItemSubjByBarcodeParametrized', kind: 'slow', milliseconds: 500 });
+  // A carton of 100, and a piece of the same screws.
+  for (const code of ['3859200000245', '3859100000246']) await scanWithTerminal(page, code);
+  await expect.poll(() => page.getByTestId('quantity-text-field').inputValue()).toBe('101,00');
+});

@@ -1,6 +1,7 @@
 import TypeIcon from '@mui/icons-material/Keyboard';
 import CameraIcon from '@mui/icons-material/PhotoCamera';
 import type { Article } from '../articles/article.ts';
+import { scannedQuantity } from '../articles/scannedQuantity.ts';
 import type { Customer } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
 import { articleByCode } from '../documents/articlePicker/articleByCode.ts';
@@ -11,9 +12,9 @@ import { looseDocument } from '../documents/editor/openDocument.ts';
 import { newDraft } from '../documents/editor/opening/newDraft.ts';
 import { AddSingleTHeOrderMutation } from '../orders/orders.generated.ts';
 import { scanBarcode } from '../scanning/camera/camera.ts';
-import { parseBarcode } from '../scanning/codes/barcode.ts';
+import { type Barcode, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
-import { refuseScan, useScans } from '../scanning/scans.ts';
+import { holdScansFor, refuseScan, useScans } from '../scanning/scans.ts';
 import { failureText, NoAnswer } from '../server/failure.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
@@ -49,7 +50,7 @@ async function swapArticle(picking: OpenPicking): Promise<void> {
   if (way === 'camera') return swapBy(await scanBarcode(), picking);
   if (way !== 'manual') return swapBy(way, picking);
   const text = await showManualInputDialog(byKey('enter_swap_item_barcode'), { lines: 1 });
-  await swapBy(text ? { text, symbology: 'UNDEFINED' } : undefined, picking);
+  await swapBy(text ? { text, symbology: 'UNDEFINED' } : undefined, picking, { isTyped: true });
 }
 
 function WaysToFindDialog({ close }: { close: (way?: Way) => void }) {
@@ -62,11 +63,17 @@ function WaysToFindDialog({ close }: { close: (way?: Way) => void }) {
   );
 }
 
-async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): Promise<void> {
-  const { from, to, state } = picking;
-  const code = scanned && parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
-  const replaced = focusedLine(state.getState());
+async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking, { isTyped = false } = {}): Promise<void> {
+  const code = scanned && parseBarcode(scanned, { skipGS1: picking.to.skipGS1BarcodeCheck });
+  const replaced = focusedLine(picking.state.getState());
   if (!code || !replaced) return;
+  // The next pieces are scanned while the article is still looked up.
+  const outcome = await holdScansFor(() => enterSubstitute(code, picking, isTyped));
+  if (outcome === 'unknown') return swapArticle(picking);
+  if (outcome) await addToOrder(outcome, replaced.id, picking);
+}
+
+async function enterSubstitute(code: Barcode, { from, to, state }: OpenPicking, isTyped: boolean) {
   const company = currentUser()?.companySettings;
   const { warehouse = '', consigneeObject } = state.getState().draft;
   const customer = { ...consigneeObject, anRebate: consigneeObject?.anRebate ?? 0, anDaysForPayment: 0 } as Customer;
@@ -77,19 +84,22 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
       articleByCode(code.articleNumber ?? code.gtin, { type: to, company, warehouse, customer: consigneeObject ? customer : undefined }),
     );
   } catch (failure) {
-    return refuseScan(failureText(failure));
+    refuseScan(failureText(failure));
+    return;
   }
   if (!isHere()) return;
   if (!article) {
     beep.error();
     showToast(byKey('no_item_found_with_barcode', code.gtin));
-    return swapArticle(picking);
+    return 'unknown';
   }
   beep.success();
   const currency = companyCurrency(company);
-  const document = looseDocument({ type: from, company, draft: newDraft({ type: from, customer, currency }, new Date()) });
-  const outcome = await open('documentLine', { document, line: newLine(article, 0, customer, from), features: {} });
-  if (outcome) await addToOrder(outcome, replaced.id, picking);
+  // A picking counts pieces, also where the order is entered in packages.
+  const type = { ...from, prioritisePackageQuantityEntryField: false };
+  const document = looseDocument({ type, company, draft: newDraft({ type, customer, currency }, new Date()) });
+  const quantity = isTyped ? 0 : scannedQuantity([code], article, company, type).quantity;
+  return open('documentLine', { document, line: newLine(article, quantity, customer, type), features: {} });
 }
 
 /** A line that the order gets in place of another. */
