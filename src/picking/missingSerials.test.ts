@@ -18,6 +18,8 @@ test.each<[string, Partial<PickingLine>, wantsToEnter: boolean | undefined, type
   ['are left out', {}, false, undefined, true, 0],
   ['are not entered after all', {}, true, undefined, false, 0],
   ['are left for later', {}, undefined, undefined, false, 0],
+  // Nobody has answered a question.
+  ['are more than its pieces', { serials: [picked('A1'), picked('A2')] }, undefined, entered, true, 1],
   ['are there', { serials: [picked('A1')] }, undefined, undefined, true, 0],
   ['belong to goods of which nothing came', { totalScanned: 0 }, undefined, undefined, true, 0],
   ['are chosen by the ERP', { article: {} }, undefined, undefined, true, 0],

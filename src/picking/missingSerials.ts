@@ -1,6 +1,6 @@
 import { articleCode } from '../documents/drafts/draftLine.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
-import { serialRules } from '../serialNumbers/serialNumbers.ts';
+import { missingQuantity, serialRules } from '../serialNumbers/serialNumbers.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
@@ -8,16 +8,20 @@ import type { OpenPicking } from './openPicking.ts';
 import { isPicked } from './picking.ts';
 import { lacksReceivedSerials, receivedLine, serialsElsewhere } from './receivedSerials.ts';
 
-/** Has the serial numbers entered that received goods lack, or left out, where the document's type wants them. False: the worker goes on picking. */
+/**
+ * Has the serial numbers entered that received goods lack, or left out, where the document's type wants them. Where a piece was taken back, only the
+ * worker knows which one it was. False: they go on picking.
+ */
 export async function settleSerials({ state, happen, to }: OpenPicking): Promise<boolean> {
   if (!to.adminSerialNumbersAreNotAutomated) return true;
   const received = () => state.getState().draft.items?.flatMap((line) => (isPicked(line) && receivedLine(line)) || []) ?? [];
-  const lacking = received().filter((line) => lacksReceivedSerials(line, to));
-  if (!lacking.length) return true;
+  const wrong = received().filter((line) => lacksReceivedSerials(line, to));
+  const tooMany = wrong.filter(({ serials, entered }) => missingQuantity(serials, { ...entered, decimals: to.quantityDecimalPlaces }) < 0);
+  const lacking = wrong.filter((line) => !tooMany.includes(line));
   const names = lacking.map(({ article }) => nameWithCode(article.acName, article.acIdent));
-  const areEntered = await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n')));
-  if (!areEntered) return areEntered === false;
-  for (const line of lacking) {
+  const areEntered = !!names.length && (await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n'))));
+  if (areEntered === undefined) return false;
+  for (const line of areEntered ? wrong : tooMany) {
     const complete = await open('serialNumbers', {
       type: to,
       line,
