@@ -65,7 +65,7 @@ interface ShownStock {
 }
 
 const shownStock = ({ available, reserved, unit }: StockFigure, type: DocumentType): ShownStock => ({
-  label: suffix(byKey('in_stock'), unit),
+  label: suffix(byKey(availableIncludesReserved(type) ? 'in_stock' : 'available'), unit),
   text: quantity(available, type),
   isAlarming: isStockAlarming(available, type),
   reserved: reserved === 0 ? undefined : { label: reservedLabel(type, unit), text: quantity(reserved, type) },

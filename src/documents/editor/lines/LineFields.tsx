@@ -290,10 +290,12 @@ function Stock(props: LineFieldsProps) {
   const own = reservedForLine(props);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
   const promised = reserved(article, own.reserved);
-  const reservedLabel = availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity';
+  const [stockLabel, reservedLabel] = availableIncludesReserved(type)
+    ? (['in_stock', 'of_that_reserved_quantity'] as const)
+    : (['available', 'reserved_quantity'] as const);
   return (
     <div className={css.stock}>
-      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type, own.quantity))}`)}</span>
+      <span>{withWholeNumbers(`${byKey(stockLabel)}: ${amount(available(article, type, own.quantity))}`)}</span>
       {promised !== 0 && <span>{withWholeNumbers(`${byKey(reservedLabel)}: ${amount(promised)}`)}</span>}
     </div>
   );
