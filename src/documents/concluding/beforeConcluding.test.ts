@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Article } from '../../articles/article.ts';
 import type { DocumentType } from '../../session/user.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { Draft, SourceContent } from '../drafts/draft.ts';
+import { withInactiveSource } from '../drafts/shadowLines.ts';
 import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
-import { lacksExpected, obstacle } from './beforeConcluding.ts';
+import { lacksExpected, obstacle, unbilledGoods, unpricedGoods } from './beforeConcluding.ts';
 
 const type = (values: Partial<DocumentType> = {}) =>
   ({ functionality: 'INVOICES', arbitraryFields: [], ...values }) as unknown as DocumentType;
@@ -79,4 +80,29 @@ test('what the source documents expect can be missing in part', () => {
     items: [draftLine(nails, { quantity: 2 }, 1), draftLine(nails, { quantity }, 2), draftLine(nuts, { quantity: 1 }, 3)],
   });
   expect([lacksExpected(entered(2)), lacksExpected(entered(3))]).toEqual([true, false]);
+});
+
+const nothing: Draft = { items: [] };
+const delivered: Draft = { ...nothing, sources: [{ kind: 'Move' } as SourceContent] };
+const unsold = (entered = {}) => ({ shadowItems: [withInactiveSource(draftLine(article(), { quantity: 1, price: 186, ...entered }, -1))] });
+const bag = (entered = {}, values: Partial<Article> = {}): Draft => ({ items: [draftLine(article(values), { quantity: 1, ...entered })] });
+const unbilled = ['delivered_goods_x_are_not_billed'];
+const unpriced = ['goods_x_have_no_price'];
+
+test.each<[string, Draft, Partial<DocumentType>, string[]]>([
+  ['bills delivered goods without those that aren’t sold any more', { ...delivered, ...unsold() }, {}, unbilled],
+  ['bills delivered goods without a gift that isn’t sold any more', { ...delivered, ...unsold({ rebate1: 100 }) }, {}, []],
+  ['hands delivered goods on', { ...delivered, ...unsold() }, { functionality: 'DELIVERY_NOTES' }, []],
+  ['bills an order', { ...unsold(), items: [], sources: [{ kind: 'Order' } as SourceContent] }, {}, []],
+  ['repeats a bill', { ...nothing, ...unsold() }, {}, []],
+  ['sells something without a price', bag(), {}, unpriced],
+  ['sells something for its own price', bag({}, { anRtPrice: 2 }), { adminDefaultAcPriceRate: '1' }, []],
+  ['has a gift', bag({ rebate2: 100 }), {}, []],
+  ['has goods that were free in the copied one', bag({ originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] }), {}, []],
+  ['takes something back', bag({ quantity: -1 }), {}, []],
+  ['orders from a supplier', bag(), { functionality: 'ORDERS', pantheonDirection: 'IN' }, []],
+  ['brings goods', bag(), { functionality: 'WAREHOUSE_RECEIPT' }, []],
+  ['takes goods to another warehouse', bag(), transfer, []],
+])('whoever concludes a document that %s reads what nobody pays for', (_, draft, settings, sentences) => {
+  expect([...unbilledGoods(draft, type(settings)), ...unpricedGoods(draft, type(settings))]).toEqual(sentences);
 });

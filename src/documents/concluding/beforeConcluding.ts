@@ -4,15 +4,18 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import { validate } from '../../text/validator.ts';
 import { entryProblem } from '../arbitraryFields/entryValues.ts';
-import { isHiddenElement, warehouseRequiredKey } from '../documentTypes.ts';
+import { asksForMoney, isBill, isHiddenElement, showsTotals, warehouseRequiredKey } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftLine } from '../drafts/draftLine.ts';
+import { articleCode, type DraftLine, sourceOf } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
-import { expectedCodes, shadowsByArticle } from '../drafts/shadowLines.ts';
+import { expectedCodes, isInactiveSource, shadowsByArticle } from '../drafts/shadowLines.ts';
 import { lacksPresetPayMethod } from '../editor/header/payMethod.ts';
 import { effectiveWarehouse } from '../editor/opening/newDraft.ts';
+import { nameWithCode } from '../lists/parts.ts';
+import { lineAmounts } from '../prices/lineAmounts.ts';
 
 // The checks of a document that is to be concluded. All of them come before anybody pays.
 
@@ -61,3 +64,25 @@ export function lacksExpected(draft: Draft): boolean {
   const entered = groupBy(draft.items, expectedCodes(draft));
   return [...shadowsByArticle(draft)].some(([code, shadows]) => sum([quantityOf(shadows), -quantityOf(entered.get(code) ?? [])]) > 0);
 }
+
+/** Names the delivered goods that a bill leaves out: their article isn't sold any more, so nobody would pay for them. */
+export function unbilledGoods({ sources = [], shadowItems = [], customer }: Draft, type: DocumentType): string[] {
+  // What came with a transfer was delivered to nobody yet.
+  if (!isBill(type) || !sources.some(({ kind, hasNoTerms }) => kind === 'Move' && !hasNoTerms)) return [];
+  const unbilled = shadowItems.filter((line) => isInactiveSource(line) && lineAmounts(line, customer, type).line.total);
+  return naming('delivered_goods_x_are_not_billed', unbilled);
+}
+
+/** Names what was entered for a customer and costs nothing because nobody has set a price. Copied lines were agreed, and a gift has a rebate. */
+export function unpricedGoods({ items, customer }: Draft, type: DocumentType): string[] {
+  if (!showsTotals(type) || !asksForMoney(type) || type.pantheonDirection === 'IN') return [];
+  const isFree = (line: DraftLine) => {
+    const { rebate, unit } = lineAmounts(line, customer, type);
+    return !unit.priceBeforeRebate && rebate < 100;
+  };
+  const unpriced = items.filter((line) => !sourceOf(line) && line.entered.quantity > 0 && isFree(line));
+  return naming('goods_x_have_no_price', unpriced);
+}
+
+const naming = (key: TextKey, lines: readonly DraftLine[]) =>
+  lines.length ? [byKey(key, [...new Set(lines.map((line) => nameWithCode(line.article?.acName, articleCode(line))))].join('\n'))] : [];

@@ -6,7 +6,7 @@ import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { documentPasses } from '../arbitraryFields/checks.ts';
-import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
+import { lacksExpected, obstacle, unbilledGoods, unpricedGoods } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
 import { countedMeanwhile } from './countedElsewhere.ts';
@@ -82,8 +82,10 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
   if (areDebtsInTheWay) await showError(byKey('cannot_create_document_for_subject_with_due_unpaid_documents'));
   // The session may have ended with one of these answers.
   if (areDebtsInTheWay || !ofSources || !isHere()) return false;
-  const news = [...ofSources, ...counted, ...missingPallets(document)];
+  const news = [...ofSources, ...counted, ...missingPallets(document), ...unbilledGoods(draft, type)];
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
-  const isSure = await confirm([...news, byKey(question)].join('\n\n'), { critical: news.length > 0 });
+  // Some companies have free bags: that alone is no reason for alarm.
+  const told = [...news, ...unpricedGoods(draft, type), byKey(question)];
+  const isSure = await confirm(told.join('\n\n'), { critical: news.length > 0 });
   return isSure === true && (await documentPasses(draft, type, company));
 }
