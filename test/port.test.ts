@@ -121,6 +121,36 @@ test('the money is handed over with a ticket that has also the bill that came af
   await reads(page, 'ticket_on_screen', /Za polog[\s\d.,]+-+\s*Predao/);
 });
 
+test('a service that is corrected to a berth is paid by days and metres, and a price from another location’s list is named before the end', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByTestId('document-type-button-3500').getByText('Račun za vez').click();
+  await page.getByTestId('boat-length-field').fill('12');
+  await tap('berth-location');
+  await tap('option_picker_dialog_option_Riva');
+  await tap('add-berth-line');
+  await tap('berth-category-Usluge');
+  await tap(/^berth-service-/);
+  await page.getByTestId('quantity-field').fill('3');
+  await tap('save-button');
+  await tap('VEZ-0007:3');
+  await tap('berth-service');
+  await page.goBack();
+  await tap('berth-category-Dnevni vez');
+  await tap('berth-service-VEZ-0001');
+  await page.getByTestId('days-field').fill('3');
+  await tap('save-button');
+  await reads(page, 'berth-total', '97,39');
+
+  await tap('header-tab');
+  await tap('berth-location');
+  await tap('option_picker_dialog_option_Suha_marina');
+  await tap('conclude-invoice');
+  await page.getByText('Dnevni vez u moru (VEZ-0001)').waitFor();
+});
+
 /** The open invoice gets a place in the port, and two pieces of what is sold there first. */
 async function enterService(page: Page) {
   const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();

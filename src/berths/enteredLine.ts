@@ -43,6 +43,13 @@ export function withDays(entries: LineEntries, days: string, { boatLength }: Pic
   return { ...entries, days, boatLength, quantity: fromNumber(number * boatLength) };
 }
 
+/** What another service counts: pieces say nothing of days and metres, nor these of pieces. */
+export const withService = (entries: LineEntries, before: BerthLine['service'], service: BerthLine['service']): LineEntries =>
+  hasDays(before) === hasDays(service) ? entries : { ...entries, days: '', quantity: '' };
+
+/** Whether a service is paid by days and metres. */
+export const hasDays = (service: BerthLine['service']) => service?.acShowDays !== 'F';
+
 /**
  * The line as its fields say. A number that nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` has the
  * fields as they were at first.

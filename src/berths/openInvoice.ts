@@ -51,3 +51,7 @@ export function withBerthLine(lines: readonly BerthLine[], line: BerthLine): Ber
 }
 
 export const withoutBerthLine = (lines: readonly BerthLine[], { number }: BerthLine) => lines.filter((line) => line.number !== number);
+
+/** The lines whose price is from another place's list: the location was changed after they were entered. */
+export const pricedElsewhere = ({ items = [], location }: Pick<BerthDraft, 'items' | 'location'>) =>
+  items.filter(({ service }) => service?.acdept?.trim() !== location?.acSubject?.trim());

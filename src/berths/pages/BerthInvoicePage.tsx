@@ -5,6 +5,7 @@ import useMediaQuery from '@mui/material/useMediaQuery';
 import { useEffect, useRef, useState } from 'react';
 import type { BerthDraft } from '../../documents/drafts/berthDraft.ts';
 import { newDocumentTitle } from '../../documents/functionalities.ts';
+import { nameWithCode } from '../../documents/lists/parts.ts';
 import { learnLastKey } from '../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../offline/queue.ts';
 import { dprint } from '../../reports/log.ts';
@@ -26,7 +27,7 @@ import { concludeInvoice } from '../concludeInvoice.ts';
 import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
 import { learnOffers } from '../learnOffers.ts';
-import { openInvoice, useInvoice } from '../openInvoice.ts';
+import { openInvoice, pricedElsewhere, useInvoice } from '../openInvoice.ts';
 import { presetInvoice } from '../startInvoice.ts';
 import css from './BerthInvoicePage.module.css';
 import { InvoiceHeader } from './InvoiceHeader.tsx';
@@ -66,7 +67,10 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     const { items, payMethod, location } = invoice.now();
     if (!items?.length) return showToast(byKey('document_must_have_items'));
     if (!form.current?.checkValidity() || !payMethod || !location) return setTab('header');
-    if (!(await confirm(byKey('are_you_sure_conclude_document')))) return;
+    const elsewhere = pricedElsewhere(invoice.now()).map(({ service }) => nameWithCode(service?.acName, service?.acIdent));
+    const news = elsewhere.length ? [byKey('price_of_x_is_from_another_location', [...new Set(elsewhere)].join('\n'))] : [];
+    const question = [...news, byKey('are_you_sure_conclude_document')].join('\n\n');
+    if (!(await confirm(question, { critical: news.length > 0 }))) return;
     isConcluding.current = true;
     try {
       if (await concludeInvoice(invoice)) close();

@@ -10,7 +10,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { lineEntries, withDays, withEntries } from '../enteredLine.ts';
+import { hasDays, lineEntries, withDays, withEntries, withService } from '../enteredLine.ts';
 import { feeText } from '../fee.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -41,12 +41,13 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
   const next = useRef<'save' | 'more'>('save');
   const change = (changes: Partial<typeof entries>) => setEntries((before) => ({ ...before, ...changes }));
   const { boatLength } = invoice;
-  const hasDays = line.service?.acShowDays !== 'F';
   const fee = feeText(service);
 
   const chooseService = async () => {
     const chosen = await open('berthPrices', { location: invoice.location?.acSubject ?? '' });
-    if (chosen) setService(chosen);
+    if (!chosen) return;
+    setService(chosen);
+    setEntries((before) => withService(before, service, chosen));
   };
   const changeDays = (days: string) => setEntries((before) => withDays(before, days, invoice));
   const submit = (wanted: 'save' | 'more') => {
@@ -75,7 +76,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
         onSubmit={() => close({ line: withEntries({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })}
       >
         <BigMaterialTextButton overline={byKey('article')} text={service?.acName} data-testid="berth-service" onClick={chooseService} />
-        {hasDays && (
+        {hasDays(service) && (
           <>
             <SpacedHorizontalText label={byKey('boat_length')} value={formatNumber(boatLength ?? 0, { suffix: 'm' })} />
             <TextField
@@ -93,7 +94,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
           label={byKey('quantity')}
           value={entries.quantity}
           rules={{ required: true, number: 'decimal', positive: true }}
-          autoFocus={!hasDays}
+          autoFocus={!hasDays(service)}
           clearable
           onChange={(quantity) => change({ quantity })}
           data-testid="quantity-field"
