@@ -19,6 +19,8 @@ test.each([
   ['+Escape *Escape *Escape -Escape', ['no']],
   ['+a -a +Tab -Tab', []],
   ['+5 -5 +Enter -Enter', ['yes']],
+  // An article's code and its quantity, and then the answer.
+  ['+3 -3 +8 -8 +5 -5 +Enter -Enter +2 -2 +Enter -Enter +Enter -Enter', ['yes']],
 ])('%s answers %j', (keys, expected) => {
   expect(answersTo(keys)).toEqual(expected);
 });
