@@ -15,6 +15,7 @@ import { followSessions } from '../session/unsavedWork.ts';
 import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { byKey, languageFor, preloadTexts, setFirstLanguage, setLanguage } from '../text/texts.ts';
+import { listenToTyping } from '../ui/dialogs/keyAnswers.ts';
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
@@ -26,6 +27,7 @@ export async function start(render: () => void) {
   providePages(loadPage);
   provideLastSteps(async () => (await import('./background.ts')).background);
   startLayers();
+  listenToTyping();
   appLinks.start();
   listenToTerminalScanner();
   sharedFiles.listen(receiveShared);

@@ -7,7 +7,7 @@ import { useWayBack } from '../frames/wayBack.tsx';
 import { withWholeNumbers } from '../wholeNumbers.tsx';
 import css from './DialogFrame.module.css';
 import { DialogModal } from './dialogs.tsx';
-import { keyAnswers } from './keyAnswers.ts';
+import { everywhere, keyAnswers } from './keyAnswers.ts';
 
 interface DialogFrameProps {
   title?: ReactNode;
@@ -49,7 +49,7 @@ export function DialogFrame({
 }: DialogFrameProps) {
   const titleId = useId();
   const contentId = useId();
-  const [keys] = useState(keyAnswers);
+  const [keys] = useState(() => keyAnswers(everywhere.isTyping()));
   useWayBack(!!isSaving, () => undefined);
   const hasTyping = useRef(false);
   const release = (event: KeyboardEvent) => {

@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { keyAnswers } from './keyAnswers.ts';
 
 /** "+Enter" is a press, "*Enter" its automatic repeat, "-Enter" the release; 200 ms lie between two of them, or what is given. */
-function answersTo(keys: string, gap = 200) {
-  const { press, release } = keyAnswers();
+function answersTo(keys: string, gap = 200, { press, release } = keyAnswers()) {
   return keys.split(' ').flatMap((step, index) => {
     const key = step.slice(1);
     if (step.startsWith('-')) return release({ key }) ?? [];
@@ -34,4 +33,11 @@ test('a scanned code does not answer the question', () => {
   expect(answersTo('+3 -3 +8 -8 +Enter -Enter', 10)).toEqual([]);
   // The scanner falters for 210 ms.
   expect(answersTo(`+3 -3 +8 -8 +5 -5${' *5'.repeat(20)} +Enter -Enter`, 10)).toEqual([]);
+});
+
+test('an article’s code that opens the question makes its quantity no answer, but an Enter alone is one', () => {
+  const page = keyAnswers();
+  answersTo('+A -A +L -L +R -R +Enter -Enter', 200, page);
+  expect(answersTo('+2 -2 +Enter -Enter', 200, keyAnswers(page.isTyping()))).toEqual([]);
+  expect(answersTo('+Enter -Enter', 200, keyAnswers(page.isTyping()))).toEqual(['yes']);
 });
