@@ -66,7 +66,8 @@ test('what a person or a password manager types stays in the field', async () =>
   expect(await field.inputValue()).toBe('skladiste');
 });
 
-test('a line that opens while the next piece is being scanned has both pieces, and nothing of the code', async () => {
+/** Begins an invoice, with a scanner that types. */
+async function openInvoice() {
   const page = await openApp();
   await change(page, 'User', ({ user }: { user: { mobileSettings: object } }) =>
     Object.assign(user.mobileSettings, { useKeyboardBarcodeScanner: true }),
@@ -77,6 +78,11 @@ test('a line that opens while the next piece is being scanned has both pieces, a
   await page.getByTestId('picker-search-field').fill('K00020');
   await page.getByTestId('customer-K00020').click();
   await appears(page, 'new_document_build_page');
+  return page;
+}
+
+test('a line that opens while the next piece is being scanned has both pieces, and nothing of the code', async () => {
+  const page = await openInvoice();
   const [code, begun] = ['3859100000888', 6];
   const quantity = page.getByTestId('quantity-text-field');
 
@@ -86,6 +92,18 @@ test('a line that opens while the next piece is being scanned has both pieces, a
   await quantity.waitFor();
   await typeFast(page, [...code.slice(begun), 'Enter'], start + begun * 5);
   await expect.poll(() => quantity.inputValue()).toBe('2,00');
+});
+
+test('a mouse drags no number into the next field', async () => {
+  const page = await openInvoice();
+  const quantity = page.getByTestId('quantity-text-field');
+  const price = page.getByTestId('price-text-field');
+  await scan(page, '3859100000888');
+  await quantity.hover({ position: { x: 24, y: 24 } });
+  await page.mouse.down();
+  await price.hover();
+  await page.mouse.up();
+  expect(await quantity.inputValue()).toBe('1,00');
 });
 
 test('in a price change one scans and types prices, also when an article takes its time', async () => {

@@ -98,6 +98,8 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
   const [number] = useState(selectedNumber);
   /** As it was typed, or last came from outside. */
   const known = useRef(value);
+  // Tax numbers and dates have the keyboard of whole numbers too, but are corrected digit by digit.
+  const isNumber = !readOnly && (native.inputMode === 'decimal' || (typeof rules === 'object' ? rules.number : decimals) !== undefined);
   useImperativeHandle(ref, () => input.current as HTMLInputElement, []);
 
   const check = () => {
@@ -113,9 +115,9 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
     const field = input.current as HTMLInputElement;
     if (value === undefined) return;
     if (field.value !== value) field.value = value;
-    if (toNumber(known.current ?? '') !== toNumber(value)) number.replace(field);
+    if (isNumber && toNumber(known.current ?? '') !== toNumber(value)) number.replace(field);
     known.current = value;
-  }, [value, number]);
+  }, [value, isNumber, number]);
   // The rules may look at more than this field.
   useLayoutEffect(check);
 
@@ -156,7 +158,7 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
           <Input
             {...native}
             autoCorrect={native.spellCheck === false ? 'off' : undefined}
-            {...number.handlers}
+            {...(isNumber && number.handlers)}
             ref={input}
             id={id}
             className={css.text}

@@ -8,9 +8,9 @@ type FieldEvent = SyntheticEvent<HTMLInputElement>;
  */
 export function selectedNumber() {
   let hasBegun = false;
-  const isNumber = (field: HTMLInputElement) => field.inputMode === 'decimal';
+  let isFirstTouch = false;
   const select = (field: HTMLInputElement) => {
-    if (isNumber(field) && !hasBegun && field === document.activeElement) field.select();
+    if (!hasBegun && field === document.activeElement) field.select();
   };
   return {
     /** Another number has come under the cursor, as by a scan. */
@@ -23,19 +23,25 @@ export function selectedNumber() {
       onInputCapture: () => {
         hasBegun = true;
       },
-      // A finger leaves selected what is selected.
+      // What is selected stays so under a finger, and a mouse would drag it into the next field.
       onMouseDown({ currentTarget: field, button }: MouseEvent<HTMLInputElement>) {
-        if (isNumber(field) && hasBegun && button === 0) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
+        isFirstTouch = !hasBegun && button === 0;
+        if (button !== 0) return;
+        hasBegun = true;
+        field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       },
       onMouseUp(event: MouseEvent<HTMLInputElement>) {
-        if (!isNumber(event.currentTarget) || hasBegun) return;
+        const { selectionStart, selectionEnd } = event.currentTarget;
+        // A mouse may have marked some digits.
+        if (!isFirstTouch || selectionStart !== selectionEnd) return;
         event.preventDefault();
-        select(event.currentTarget);
-        hasBegun = true;
+        event.currentTarget.select();
       },
       // Who looks into another app in the middle of a number goes on with it.
       onBlurCapture({ currentTarget }: FieldEvent) {
-        if (currentTarget !== document.activeElement) hasBegun = false;
+        if (currentTarget === document.activeElement) return;
+        hasBegun = false;
+        isFirstTouch = false;
       },
     },
   };

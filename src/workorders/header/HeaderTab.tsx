@@ -101,8 +101,14 @@ function Entries({ workOrder }: { workOrder: OpenWorkOrder }) {
       <DatedField workOrder={workOrder} name="acDoc1" date="adDateDoc1" />
       <DatedField workOrder={workOrder} name="acDoc2" date="adDateDoc2" />
       <div className={css.pair}>
-        <EntryField workOrder={workOrder} name="startingMileage" rules={mileageProblem} inputMode="numeric" />
-        <EntryField workOrder={workOrder} name="endingMileage" rules={(text) => mileageProblem(text, start)} inputMode="numeric" />
+        <EntryField workOrder={workOrder} name="startingMileage" rules={mileageProblem} decimals={0} inputMode="numeric" />
+        <EntryField
+          workOrder={workOrder}
+          name="endingMileage"
+          rules={(text) => mileageProblem(text, start)}
+          decimals={0}
+          inputMode="numeric"
+        />
       </div>
       {/* It has no day of its own. */}
       <DatedField workOrder={workOrder} name="acFieldSF" date="adDateDoc2" rules={{ max: 255 }} />

@@ -27,7 +27,6 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
       label={byKey(part)}
       value={value[part]}
       rules={{ number: 'whole', min: 0, max, compact: true }}
-      onFocus={(event) => event.currentTarget.select()}
       onChange={(text) => enter({ [part]: text })}
       data-testid={`${testId}-${part}`}
     />
