@@ -94,7 +94,7 @@ test('a line that opens while the next piece is being scanned has both pieces, a
   await expect.poll(() => quantity.inputValue()).toBe('2,00');
 });
 
-test('a mouse drags no number into the next field', async () => {
+test('a mouse drags no number into the next field, and a new one replaces what a refused scan has left', async () => {
   const page = await openInvoice();
   const quantity = page.getByTestId('quantity-text-field');
   const price = page.getByTestId('price-text-field');
@@ -104,6 +104,17 @@ test('a mouse drags no number into the next field', async () => {
   await price.hover();
   await page.mouse.up();
   expect(await quantity.inputValue()).toBe('1,00');
+
+  await price.click();
+  await quantity.click();
+  await page.keyboard.type('1');
+  expect(await quantity.inputValue()).toBe('1');
+  // The scanner is taken into the hand.
+  await page.waitForTimeout(200);
+  await scan(page, '3859199999999');
+  await page.getByText('Nije pronađen').waitFor();
+  await page.keyboard.type('1');
+  expect(await quantity.inputValue()).toBe('1');
 });
 
 test('in a price change one scans and types prices, also when an article takes its time', async () => {

@@ -83,7 +83,7 @@ function restoring(field: TextField): () => void {
   return () => {
     // React overrides the element's own setter and would not notice.
     Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, value);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
     if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
   };
 }

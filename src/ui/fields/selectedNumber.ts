@@ -12,16 +12,19 @@ export function selectedNumber() {
   const select = (field: HTMLInputElement) => {
     if (!hasBegun && field === document.activeElement) field.select();
   };
+  /** Another number has come under the cursor, as by a scan. */
+  const replace = (field: HTMLInputElement) => {
+    hasBegun = false;
+    select(field);
+  };
   return {
-    /** Another number has come under the cursor, as by a scan. */
-    replace(field: HTMLInputElement) {
-      hasBegun = false;
-      select(field);
-    },
+    replace,
     handlers: {
       onFocusCapture: ({ currentTarget }: FieldEvent) => select(currentTarget),
-      onInputCapture: () => {
-        hasBegun = true;
+      onInputCapture({ currentTarget, nativeEvent }: FieldEvent) {
+        // What the app writes itself, as when it takes a scanned code out again, is no typing.
+        if (nativeEvent.isTrusted) hasBegun = true;
+        else replace(currentTarget);
       },
       // What is selected stays so under a finger, and a mouse would drag it into the next field.
       onMouseDown({ currentTarget: field, button }: MouseEvent<HTMLInputElement>) {
