@@ -150,11 +150,11 @@ test('nobody reads that a code wasn’t taken once it was scanned again, unless 
   const take = scanTaker(document);
   const scan = () => take({ text: '3850001000017', symbology: 'EAN13' });
   const isTaken = () => expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  const start = Date.now();
   scan();
   forgoScans(['3850001000017']);
   await isTaken();
   expect(withdrawMessage).not.toHaveBeenCalled();
-  const start = Date.now();
   const clock = vi.spyOn(Date, 'now');
   onTestFinished(() => void clock.mockRestore());
   // Pieces that follow each other quickly, and then that one again.
