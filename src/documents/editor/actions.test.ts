@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { providePages, startWith } from '../../ui/navigation.tsx';
 import { typeWith } from '../arbitraryFields/testing.ts';
-import { article } from '../drafts/testing.ts';
-import { takeArticle } from './actions.ts';
+import { emptyLine } from '../drafts/draftLine.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { carryOut, takeArticle } from './actions.ts';
+import { documentCards } from './lineView.ts';
 import { looseDocument, type OpenDocument } from './openDocument.ts';
 
 test('no line opens for a user who has gone back after tapping on its article', async () => {
@@ -14,4 +16,14 @@ test('no line opens for a user who has gone back after tapping on its article', 
   void startWith('login');
   await isTaken;
   expect(opened.mock.calls).toEqual([['login']]);
+});
+
+test('what is entered is in sight, also while the lines of another article are shown', async () => {
+  const type = { ...typeWith(), showArticlesGroupedByCodeButSeparate: true };
+  const nut = draftLine(article({ acIdent: 'MATICA' }));
+  const document = looseDocument({ type, company: undefined, draft: { items: [nut] } }) as OpenDocument;
+  document.view.setState({ lines: { isGrouped: false, codeFilter: 'MATICA' } });
+  await carryOut({ do: 'enter', line: { article: article(), entered: emptyLine() } }, document);
+  const { lines, focused } = document.view.getState();
+  expect(documentCards(document.now(), type, lines).map(([{ number }]) => number)).toEqual([1, focused]);
 });

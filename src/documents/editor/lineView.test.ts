@@ -14,6 +14,7 @@ test.each([
   ['grouped by article', grouping, { isGrouped: true }, [[-2], [1, 3], [2]]],
   ['one by one', grouping, { isGrouped: false }, [[1], [2], [3]]],
   ['only one article', grouping, { isGrouped: false, codeFilter: ' VIJAK-8' }, [[1], [3]]],
+  ['one by one after those of the chosen article were deleted', grouping, { isGrouped: false, codeFilter: 'ČAVAO' }, [[1], [2], [3]]],
   [
     'one by one where the type does not group',
     { showArticlesGroupedByCodeButSeparate: false },

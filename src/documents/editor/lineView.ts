@@ -23,8 +23,9 @@ function lineCards(
 ): CardLines[] {
   if (showArticlesGroupedByCodeButSeparate && isGrouped) return [...groupBy(lines, articleCode).values()];
   const isFiltered = showArticlesGroupedByCodeButSeparate && codeFilter !== undefined;
-  const shown = isFiltered ? lines.filter((line) => articleCode(line) === codeFilter.trim()) : lines;
-  return shown.map((line) => [line]);
+  const chosen = isFiltered ? lines.filter((line) => articleCode(line) === codeFilter.trim()) : [];
+  // The last one may have been deleted, or have got another article.
+  return (chosen.length ? chosen : lines).map((line) => [line]);
 }
 
 /** All cards of a document, in the order of the numbers that they bear. What its sources expect and nobody has entered stands first. */
@@ -32,6 +33,10 @@ export function documentCards(draft: Pick<Draft, 'items' | 'shadowItems'>, type:
   const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutLines(draft);
   return [...expected.map((shadow): CardLines => [shadow]), ...lineCards(draft.items, type, view)];
 }
+
+/** The view in which a line that was entered is in sight, also while the lines of another article are shown. */
+export const withLineInSight = (view: LineView, line: Pick<DraftLine, 'article'>): LineView =>
+  view.codeFilter === undefined || view.codeFilter.trim() === articleCode(line) ? view : { isGrouped: view.isGrouped };
 
 export const toggleGrouping = ({ isGrouped }: LineView): LineView => ({ isGrouped: !isGrouped });
 
