@@ -237,6 +237,11 @@ describe('a scan', () => {
     expect(scan(['10L1\u001d217'], how, serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
   });
 
+  test('is that of the next article where goods came in and none is missing', () => {
+    const { serials } = addSerial(noSerials, 'A', 1, rules('S', { quantity: 1 }), now);
+    expect(scan(['SN-7'], rules('S', { quantity: 1 }), serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
+  });
+
   test.each<[string, string[], SerialRules, string]>([
     ['that was taken already', ['10L1', '10L1'], rules('O'), 'label_scanned_already'],
     ['that no field wants', ['37100'], rules('O'), 'label_tells_no_serial_number'],
@@ -262,6 +267,13 @@ describe('a tap takes from the stock', () => {
     ['no more than other lines leave', rules('K', { taken: [picked('L1', { quantity: 3 })] }), [], [['L1', 1]]],
     ['more of the same', rules('O', { quantity: 4 }), [['L1', 1]], [['L1', 4]]],
     ['one piece', rules('S', { quantity: 3 }), [], [['L1', 1]]],
+    ['the only piece, in place of the one that was taken', rules('E', { quantity: 1 }), [['L2', 1]], [['L1', 1]]],
+    [
+      'none in its place that other lines have',
+      rules('S', { quantity: 1, taken: [picked('L1', { quantity: 4 })] }),
+      [['L2', 1]],
+      [['L2', 1]],
+    ],
     ['all pieces with one number', rules('E', { quantity: 3 }), [['L1', 1]], [['L1', 3]]],
     ['one piece of those that come back', rules('E', { quantity: -3 }), [['L1', -1]], [['L1', -2]]],
     ['nothing once all is there', rules('K', { quantity: 3 }), [['L2', 3]], [['L2', 3]]],

@@ -165,6 +165,9 @@ interface Scanned extends FilledFields, SerialChange {
  * or for all that is missing. The next labels begin anew, so that nothing of one batch gets into the number of another.
  */
 export function scanSerial(before: FilledFields, code: Barcode, article: SerialArticle, rules: SerialRules, now: Date): Scanned {
+  // Goods that come in can have any number: this would be the code of the next article.
+  if (rules.direction === 'input' && isComplete(missingQuantity(before.serials, rules), rules))
+    return { ...before, refusal: 'serial_numbers_complete' };
   const { serialNumber, ...read } = readSerial(before.texts, code, article, rules);
   if (serialNumber === undefined) return { ...before, ...read };
   const other = isOnePiece(rules) && otherReading(code);
@@ -249,14 +252,16 @@ function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules
 
 /** Takes of a serial number in stock what is still missing, as far as it is free. */
 export function withStockSerial(before: LineSerials, stock: StockSerial, rules: SerialRules, now: Date): LineSerials {
-  const missing = missingQuantity(before, rules);
   const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
+  // A single device goes in the place of the one that was taken.
+  const others = !entered && isOnePiece(rules) && Math.abs(rules.quantity) === 1 ? noSerials : before;
+  const missing = missingQuantity(others, rules);
   if (isComplete(missing, rules) || (entered && rules.kind === 'S')) return before;
   // No stock tells how many pieces with one number come back: each tap is one.
   const isByPiece = rules.kind === 'S' || (isOnePiece(rules) && rules.quantity < 0);
   const wanted = sum([entered, isByPiece ? onePiece(rules) : missing]);
   const taken = Math.min(wanted, Math.max(0, freeQuantity(stock, rules)));
-  return taken ? withPickedSerial(before, stock, taken, rules, now) : before;
+  return taken ? withPickedSerial(others, stock, taken, rules, now) : before;
 }
 
 /** Nothing is missing, or there is too much already. */

@@ -2,7 +2,7 @@ import type { Article } from '../../../articles/article.ts';
 import { missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
 import { addComposed, missingQuantity, noSerials, type SerialRules, withCount } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
-import { open } from '../../../ui/navigation.tsx';
+import { open, stayingHere } from '../../../ui/navigation.tsx';
 import type { EditedLine } from '../../drafts/draftLine.ts';
 import { needsSerials } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
@@ -10,8 +10,8 @@ import { isFilledByPallets } from '../scanning/pallets.ts';
 import type { DocumentLineInput } from './linePage.ts';
 
 /**
- * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
- * the user left without all of them.
+ * The line with its serial numbers: those that its labels told or that need no question; else the user enters them, or sees those that it has.
+ * Nothing when the user left without all of them.
  */
 export async function withSerialNumbers(
   line: EditedLine,
@@ -29,10 +29,14 @@ export async function withSerialNumbers(
   const checked = line.serials ? { ...line, serials: withCount(line.serials, rules) } : line;
   const told = checked.serials?.quantityReached ? undefined : toldSerials(checked, article, texts, rules, now);
   if (told?.quantityReached) return { ...line, serials: told };
-  if (!needsSerials(checked, type)) return checked;
+  const stored = draft.items.find(({ number }) => number === line.number);
+  // Who opens a line again may want to correct them.
+  const isOpenedAgain = !!line.serials?.serials.length && line.serials === stored?.serials;
+  if (!needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, type)) return checked;
   const obvious = rules.direction === 'output' ? obviousSerial(checked, rules, now) : undefined;
   if (obvious) return { ...line, serials: obvious };
 
+  const isHere = stayingHere();
   const isScanned = Object.keys(texts).length > 0;
   const complete = await open('serialNumbers', {
     type,
@@ -43,7 +47,9 @@ export async function withSerialNumbers(
     texts: isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
   });
-  return complete && { ...line, serials: complete };
+  if (complete) return { ...line, serials: complete };
+  // They were all there before, and the user has only looked at them.
+  return checked.serials?.quantityReached && isHere() ? checked : undefined;
 }
 
 function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
