@@ -1,6 +1,6 @@
 import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import type { DraftLine, Pallet, PickedSerial } from '../documents/drafts/draftLine.ts';
+import { type DraftLine, isSameArticle, type Pallet, type PickedSerial } from '../documents/drafts/draftLine.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
@@ -90,4 +90,23 @@ export function withPackedSerials(draft: Draft): Draft | undefined {
   const withPallet = (line: DraftLine): DraftLine =>
     line.serials ? { ...line, serials: { ...line.serials, serials: line.serials.serials.map(packed) } } : line;
   return { ...draft, items: items.map(withPallet) };
+}
+
+/** A corrected line, in which what replaces goods on a pallet lies there too, though another pallet may have been begun since. */
+export function withSamePallets(line: DraftLine, before: DraftLine): DraftLine {
+  const earlier = before.serials?.serials ?? [];
+  if (!line.serials || !earlier.some(({ relatedPallet }) => relatedPallet)) return line;
+  const { serials } = line.serials;
+  const isSame = isSameArticle(line, before);
+  const places = earlier.map(({ serialNumber, quantity, relatedPallet }) => {
+    const kept = isSame ? serials.find((serial) => serial.serialNumber === serialNumber) : undefined;
+    return { kept, relatedPallet, left: quantity - (kept?.quantity ?? 0) };
+  });
+  const placed = (serial: PickedSerial): PickedSerial => {
+    const place = places.find(({ kept }) => kept === serial) ?? places.find(({ left }) => left > 0);
+    if (serial.relatedPallet || !place) return serial;
+    place.left -= serial.quantity;
+    return { ...serial, relatedPallet: place.relatedPallet };
+  };
+  return { ...line, serials: { ...line.serials, serials: serials.map(placed) } };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { activityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
-import type { NewLine } from './draftLine.ts';
+import type { DraftLine, NewLine } from './draftLine.ts';
 import { appendLine, linesWithSameArticle, quantityOf, saveLine, withoutLines } from './lines.ts';
 import { promotionBlock, shadowsByArticle, shadowsWithoutLines, withInactiveSource } from './shadowLines.ts';
 import { article, draftLine, picked, withSerials } from './testing.ts';
@@ -80,12 +80,27 @@ test.each([
   expect(change?.line.entered).toMatchObject({ quantity: 18, packQuantity: expected });
 });
 
+const both = ['A', 'B'].map((serialNumber, index) =>
+  picked(serialNumber, { relatedPallet: { shortCode: ['Z1K', 'Z1L'][index] ?? '', createdAt: '2026-07-05T09:00:00.000' } }),
+);
+
 test('more of a batch that lies on a finished pallet is a line of its own on the next one', () => {
   const [first, next] = ['Z1K', 'Z1L'].map((shortCode) => ({ shortCode, createdAt: '2026-07-05T09:00:00.000' }));
   const draft = draftWith(withSerials(draftLine(screw), picked('A', { relatedPallet: first })));
   const isNew = (pallet: typeof first, serial: string) =>
     saveLine({ ...draft, pallet }, withSerials(entered(), picked(serial)), once, now)?.isNew;
   expect([isNew(next, 'A'), isNew(first, 'A'), isNew(next, 'B')]).toEqual([true, false, false]);
+});
+
+test.each<[string, DraftLine, (string | undefined)[]]>([
+  ['another device', withSerials(draftLine(screw, { quantity: 2 }), picked('B'), picked('C')), ['Z1L', 'Z1K']],
+  ['fewer of a batch', withSerials(draftLine(screw, { quantity: 1 }), picked('A', { quantity: 0.5 })), ['Z1K']],
+  ['another article', withSerials(draftLine(nut, { quantity: 1 }), picked('B')), ['Z1K']],
+  ['one more', withSerials(draftLine(screw, { quantity: 3 }), ...both, picked('C')), ['Z1K', 'Z1L', undefined]],
+])('what is corrected on a pallet stays there: %s', (_, corrected, expected) => {
+  const draft = draftWith(withSerials(draftLine(screw, { quantity: 2 }), ...both));
+  const { line } = saveLine(draft, corrected, once, now) ?? expect.fail();
+  expect(line.serials?.serials.map(({ relatedPallet }) => relatedPallet?.shortCode)).toEqual(expected);
 });
 
 test('without serial numbers for what came later, those that are there do not make up the quantity', () => {

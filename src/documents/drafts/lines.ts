@@ -1,3 +1,4 @@
+import { withSamePallets } from '../../pallets/pallets.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
@@ -110,7 +111,7 @@ function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | 
   if (!stored || isBlocked(draft, stored) || isBlocked(draft, entered)) return;
   // What is marked on a line is true of its article.
   const extra = isSameArticle(stored, entered) ? { ...stored.extra, ...entered.extra } : entered.extra;
-  const line = withActivityTime({ ...entered, extra }, now);
+  const line = withActivityTime(withSamePallets({ ...entered, extra }, stored), now);
   return { draft: { ...draft, items: draft.items.map((other) => (other === stored ? line : other)) }, line, isNew: false };
 }
 

@@ -43,7 +43,9 @@ export async function withSerialNumbers(
     line: { ...line, article },
     warehouse,
     rules,
-    pallet: isFilledByPallets(document) && entered.quantity > 0 ? (draft.pallet ?? null) : undefined,
+    // What is corrected stays on its pallet.
+    pallet:
+      isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
     texts: isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
   });
