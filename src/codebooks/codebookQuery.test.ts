@@ -14,7 +14,7 @@ import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
 import { articleByCode, articleForPayer, checkStock } from '../documents/articlePicker/articleByCode.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import { draftLine } from '../documents/drafts/testing.ts';
+import { article, draftLine } from '../documents/drafts/testing.ts';
 import { downloadCodebooks } from '../offline/codebooks/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
@@ -230,6 +230,13 @@ test('a scan finds what was just attached, in whichever form, and asks the serve
   await localData().db.deleteFrom('pantheonTHeSetItem').execute();
   expect(await scan()).toEqual(['VIJ-0001', 1]);
   expect(showSnackBar).toHaveBeenCalledOnce();
+});
+
+test('what was agreed with another payer comes from the server when the device has no articles', async () => {
+  await localData().db.deleteFrom('pantheonTHeSetItem').execute();
+  const customer = { acSubject: 'K00002', acPayer: null, acPayerNavigation: null };
+  const found = await articleForPayer(article({ acIdent: 'VIJ-0001' }), { type, warehouse: 'SKL-ZG', customer });
+  expect(found?.tHeSetSubjPriceItem?.[0]?.anPrice).toBe(8);
 });
 
 test('the server is asked for an article in the forms in which the ERP may write its number', async () => {

@@ -103,7 +103,7 @@ export async function articleForPayer(wanted: Article, { type, warehouse, custom
   // It is on the document: nothing that the picker leaves out matters any more.
   const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };
   const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: startOfCompanyDay() };
-  const [found] = await offlineOrGraphql(type, async (type) => withoutNulls([await findArticle(wanted, variables, type)]));
+  const [found] = await offlineOrGraphql(type, async (type) => withoutNulls([(await findArticle(wanted, variables, type)) ?? null]));
   return found;
 }
 
