@@ -13,6 +13,7 @@ import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
 import { articleByCode, articleForPayer, checkStock } from '../documents/articlePicker/articleByCode.ts';
+import type { KnownLines } from '../documents/articlePicker/lineByCode.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import { article, draftLine } from '../documents/drafts/testing.ts';
 import { downloadCodebooks } from '../offline/codebooks/download.ts';
@@ -295,3 +296,26 @@ test('an article that is sold out is known all the same, but not for a document 
   // Or another warehouse has it, and counts too.
   await tap([], true);
 });
+
+test.each<[string, Partial<DocumentType>, Partial<KnownLines>, price: number | undefined]>([
+  ['costs what the customer gets, also when it is sold out', {}, {}, 8],
+  ['goes to the line that is there', { appendToItemIfExists: true }, {}, undefined],
+  ['is expected', {}, { shadowItems: [copied(-1)] }, undefined],
+  ['comes back', {}, { returnable: [copied(1)], negateValues: true }, undefined],
+])('one more piece of what was delivered %s', async (_, settings, lines, price) => {
+  const found = await articleByCode(codeOf('VIJ-0001'), {
+    type: { ...type, recommendToMakeCodebooksOffline: false, articleSearchShowOnlyInStock: true, appendToItemIfExists: false, ...settings },
+    company: undefined,
+    warehouse: 'SKL-ZG',
+    customer: { acSubject: 'K00002', acPayer: null, acPayerNavigation: null },
+    draft: { items: [copied(1)], ...lines },
+  });
+  expect(found?.tHeSetSubjPriceItem?.[0]?.anPrice).toBe(price);
+});
+
+/** A line of a document that was made of another one. */
+function copied(number: number) {
+  const codes = [{ acCode: codeOf('VIJ-0001') }];
+  const sold = article({ acIdent: 'VIJ-0001', tHeSetSubjPriceItem: [], tHeSetItemExtItemSubj: codes as never });
+  return draftLine(sold, { quantity: 3, originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] }, number);
+}

@@ -19,8 +19,9 @@ import { conditions, startValues } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
-import { articleCode, isSameArticle } from '../drafts/draftLine.ts';
+import { articleCode, type DraftLine, isSameArticle, sourceOf } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
+import { agreedLine } from '../editor/lines/newLine.ts';
 import { articleFilters, typeVariables } from './articleFilters.ts';
 import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
 
@@ -117,12 +118,22 @@ async function findArticle(wanted: Article, variables: THeSetItemPagedQueryVaria
 }
 
 async function articleWith(code: string, lookUp: CodeSearch) {
-  const known = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type)?.article;
+  const line = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type);
+  const known = line?.article;
   if (!known) return ask(code, lookUp);
-  if (hasAgreements(known) || !showsTotals(lookUp.type)) return known;
+  if (!showsTotals(lookUp.type) || (hasAgreements(known) && !isSoldAnew(line, lookUp))) return known;
   const own = known.tHeSetItemExtItemSubj?.find((entry) => entry && isSameCode(entry.acCode, code));
-  return (await ask(own?.acCode?.trim() ?? code, lookUp).catch(() => undefined)) ?? known;
+  // It is on the document: whether any is left in stock doesn't matter any more.
+  const anyStock = { ...lookUp, type: withAnyStock(lookUp.type) };
+  return (await ask(own?.acCode?.trim() ?? code, anyStock).catch(() => undefined)) ?? known;
 }
+
+/** One more piece of a copied line's goods can become a line of its own. What it costs doesn't follow from what was agreed for the copied one. */
+const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch): boolean =>
+  !!sourceOf(line) &&
+  !type.appendToItemIfExists &&
+  type.functionality !== 'PRICE_CHANGE_RECORDS' &&
+  !agreedLine(draft, { article: line.article }, 1, type);
 
 async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {
   const { singleTHeSetItemParametrized: article } = await codebookQuery(

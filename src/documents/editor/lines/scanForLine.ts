@@ -38,7 +38,8 @@ export async function scanForLine(
     refuseScan(text);
   };
   const found = await articleByCode(code.articleNumber ?? code.gtin, {
-    type: documentType,
+    // What is scanned goes to the open line.
+    type: { ...documentType, appendToItemIfExists: true },
     company,
     customer: draft.customer,
     warehouse: effectiveWarehouse(draft, documentType)?.acSubject ?? '',
