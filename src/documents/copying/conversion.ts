@@ -173,6 +173,10 @@ export const reservedBy = (
     acIdent && quantity > 0 ? { article: acIdent.trim(), warehouse: acWarehouse?.trim(), quantity } : [],
   );
 
+/** What delivery notes took from the stock: the invoice takes nothing more. What came back is named too, since it needs no serial numbers either. */
+export const deliveredBy = (lines: readonly Pick<SourceLine, 'acIdent' | 'anQty'>[]): ReservedGoods[] =>
+  lines.flatMap(({ acIdent, anQty }) => (acIdent ? { article: acIdent.trim(), quantity: Math.max(0, anQty), isTaken: true } : []));
+
 /**
  * The materials of production orders, to be copied: they have neither rebates nor packages. Of an order on which nobody has worked yet, what is
  * planned counts, unless it is taken back.

@@ -73,14 +73,14 @@ export interface ReplacedSerial {
   readonly warehouse?: string;
 }
 
-/** Goods in stock that are kept for a document: reserved for its orders, or taken by the one whose place it takes. */
+/** Goods that are kept for a document: reserved for its orders, or taken by the document whose place it takes or the delivery notes that it bills. */
 export interface ReservedGoods {
   /** The code of the article. */
   readonly article: string;
   /** Where they lie, if the order says it. */
   readonly warehouse?: string;
   readonly quantity: number;
-  /** By the document whose place this one takes: the ERP no longer counts them as reserved, nor as stock. */
+  /** By another document: the ERP no longer counts them as reserved, nor as stock. */
   readonly isTaken?: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { liesIn } from '../../articles/availability.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type EditedLine } from './draftLine.ts';
+import { articleCode, type EditedLine, type NewLine, sourceOf } from './draftLine.ts';
 import { linesWithSameArticle, quantityOf } from './lines.ts';
 
 type Reserving = Pick<Draft, 'items' | 'reserved'>;
@@ -24,3 +24,7 @@ export function reservedFor(
   const quantity = Math.max(0, sum([...own.map((goods) => goods.quantity), -taken]));
   return { quantity, reserved: Math.min(quantity, sum(own.map((goods) => (goods.isTaken ? 0 : goods.quantity)))) };
 }
+
+/** Whether a line bills goods of a delivery note. They have left the stock with it, and with their serial numbers. */
+export const wasDelivered = ({ reserved, updateExisting }: Pick<Draft, 'reserved' | 'updateExisting'>, line: NewLine): boolean =>
+  !updateExisting && !!sourceOf(line) && !!reserved?.some(({ article, isTaken }) => isTaken && article === articleCode(line));

@@ -37,7 +37,7 @@ function enter(document: OpenDocument, line: EditedLine): LineChange | undefined
   const refusal = refusalOfReturn(document.now(), line);
   if (refusal) return void showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
   let entered: LineChange | undefined;
-  const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
+  const complete = needsSerials(line, document) ? { ...line, serials: line.serials ?? noSerials } : line;
   document.change((draft) => {
     entered = saveLine(draft, complete, document.type, new Date());
     return entered?.draft;

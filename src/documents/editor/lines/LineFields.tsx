@@ -156,7 +156,9 @@ function QuantityField(props: LineFieldsProps) {
   const { type, now } = props.document;
   const line = useLine(props.form);
   const { article } = line;
-  const inStock = available(article, type, reservedForLine(props).quantity);
+  const own = reservedForLine(props);
+  // What was taken for the document is there for it, however much others have reserved.
+  const inStock = Math.max(available(article, type, own.quantity), own.quantity - own.reserved);
   // Goods that come back needn't be in stock, also when they are typed without a minus, as all of a credit note are.
   const mustBeInStock = type.adminItemQuantityMustBeInStock && !isCreditNote(type);
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;

@@ -32,7 +32,7 @@ export async function withSerialNumbers(
   const stored = draft.items.find(({ number }) => number === line.number);
   // Who opens a line again may want to correct them.
   const isOpenedAgain = !!line.serials?.serials.length && line.serials === stored?.serials;
-  if (!needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, type)) return checked;
+  if (!needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, document)) return checked;
   const obvious = rules.direction === 'output' ? obviousSerial(checked, rules, now) : undefined;
   if (obvious) return { ...line, serials: obvious };
 

@@ -2,10 +2,12 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
+import type { Article } from '../../../articles/article.ts';
 import { available, reserved } from '../../../articles/availability.ts';
 import { payMethods } from '../../../customers/methods.ts';
 import { paperText } from '../../../pdf/testing.ts';
 import { ticketText } from '../../../printing/writing.ts';
+import { lacksSerials } from '../../../serialNumbers/serialsInDraft.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { currentUser, signIn } from '../../../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../../session/user.ts';
@@ -474,6 +476,20 @@ test('who changes a delivery note can have its goods again, in any line, and wha
   };
   // Only what lies there for the order was reserved for others no more: the note's own goods had left.
   expect([line?.entered.quantity, stock([]), stock(draft.items)]).toEqual([4, [8, 5], [4, 5]]);
+});
+
+test('an invoice has the goods of its delivery notes, whatever the stock, and needs serial numbers only for what it sells itself', async () => {
+  store.put('THeStock', { acIdent: 'VIJ-0001', acWarehouse: 'SKL-ZG' }, { anStock: 1, anReserved: 0 });
+  const type = typeWith('3000', { adminItemQuantityMustBeInStock: true, adminSerialNumbersAreNotAutomated: true });
+  const invoice = (await made({ from: typeWith('3300'), to: type, acKeys: [move(75), move(76)] })) ?? expect.fail();
+  const draft = draftForm.read(JSON.parse(writeDraft(draftForm, invoice)));
+  const [line = expect.fail()] = draft.items;
+  const own = reservedFor(draft, line, draft.warehouse?.acSubject);
+  expect(available(line.article, type, own.quantity)).toBe(5);
+  const batches = [{ acSerialNo: 'L-1', anStock: 9, anReserved: 0 }] as never;
+  const numbered = { ...line, article: { ...line.article, acSerialNo: 'K', tHeStockSerialNos: batches } as Article };
+  const sold = { ...numbered, entered: { ...line.entered, originPantheonDetails: undefined } };
+  expect([numbered, sold].map((each) => lacksSerials(each, draft, type, undefined))).toEqual([false, true]);
 });
 
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {

@@ -16,6 +16,7 @@ import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import {
   type CopiedHeader,
+  deliveredBy,
   linesFromMove,
   linesFromOrder,
   moveFromOrder,
@@ -29,7 +30,7 @@ import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { objectionToCurrency } from '../../copying/foreignCurrency.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { contentOf } from '../../copying/sourceContent.ts';
-import { hasCustomer, isOwnTransfer, showsPrices } from '../../documentTypes.ts';
+import { hasCustomer, isDeliveryNote, isOwnTransfer, showsPrices } from '../../documentTypes.ts';
 import type { SourceContent } from '../../drafts/draft.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
 import { readableKey } from '../../readableKey.ts';
@@ -211,7 +212,11 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const isCustomersOrder = functionalityGroup(asked.from) === 'Order' && asked.from.pantheonDirection === 'OUT' && !asked.negateValues;
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
   const read = (asSource: typeof way.asSource) =>
-    headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms, isCustomersOrder, presetQuantity }));
+    headers.map((header) => {
+      const source = asSource(header, linesOf(header), asked);
+      const reserved = billsDelivered(asked) ? deliveredBy(source.lines) : source.reserved;
+      return { ...source, hasNoTerms, isCustomersOrder, presetQuantity, reserved };
+    });
   const originals = read(way.asSource);
   const sources = way.convert ? read(way.convert) : originals;
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))
@@ -248,6 +253,12 @@ async function recordOf(code: string | undefined): Promise<Customer | undefined>
 async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Promise<object | undefined> {
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }
+
+/** Whether the goods have left the stock before, where that matters: with its quantities or its serial numbers, which are entered by hand. */
+const billsDelivered = ({ from, type }: Asked) =>
+  isDeliveryNote(from) &&
+  type.functionality === 'INVOICES' &&
+  (type.adminItemQuantityMustBeInStock || type.adminSerialNumbersAreNotAutomated);
 
 /** Whether goods that only went from one of the company's own warehouses to another go to somebody else now, or come from them. */
 const changesHands = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
