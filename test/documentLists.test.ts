@@ -108,3 +108,23 @@ test('a stocktaking is corrected: it stays in its warehouse, and its lines are t
   await page.waitForTimeout(500);
   expect(await page.getByTestId('new_document_build_page').count()).toBe(0);
 });
+
+test('a list that stays open overnight shows the new day, also when its filters were taken back', async () => {
+  const page = await openApp({ timezoneId: 'UTC' });
+  const today = new Date();
+  const newMonth = Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1);
+  await page.clock.install({ time: newMonth - 10 * 60_000 });
+  const periods: string[] = [];
+  page.on('request', (request) => {
+    const { operationName, variables } = JSON.parse(request.postData() || '{}');
+    if (operationName === 'THeOrderPaged') periods.push(variables.fromDate);
+  });
+  await signIn(page, 'maja');
+  await page.getByText('Popis dokumenata').click();
+  await page.getByText('0100', { exact: true }).click();
+  await page.getByTestId('filter_button').click();
+  await page.getByTestId('deletable-od-datuma').getByTestId('slide-icon-').click();
+  await page.getByLabel('Poništi sve filtre').click();
+  await page.clock.fastForward('11:00');
+  await expect.poll(() => periods.at(-1)).toBe(new Date(newMonth).toISOString());
+});

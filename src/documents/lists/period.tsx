@@ -21,7 +21,11 @@ interface PeriodVariables {
 export function periodFilters({ settings, now, ...list }: Listing): Filters<PeriodValues, PeriodVariables> {
   const isOfCustomer = list.isHistory && (list.receiver ?? list.consignee ?? list.party);
   const { from, until } = defaultPeriod(list.acKeys?.length || isOfCustomer ? null : settings.dateFilterType, now);
-  const choose = (chosen: PeriodValues) => choosePeriod(chosen, now);
+  const choose = async (before: PeriodValues): Promise<Partial<PeriodValues> | undefined> => {
+    const chosen = await choosePeriod(before, now);
+    // A last day that stays as it is goes on with the calendar. One that was chosen keeps its first day.
+    return chosen?.toDate?.getTime() === before.toDate?.getTime() ? chosen && { fromDate: chosen.fromDate } : chosen;
+  };
   return {
     fromDate: {
       label: byKey('fromDate'),

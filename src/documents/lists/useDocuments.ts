@@ -14,7 +14,8 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
   kind: DocumentKind<Row, Values, Variables, Field>,
   input: ListInput,
 ) {
-  const [opened] = useState(() => listing(input, currentUser(), new Date()));
+  const [begun] = useState(() => listing(input, currentUser(), new Date()));
+  const opened = { ...begun, now: useToday() };
   const filters = useFilters(startingWith(kind.filters(opened), input.picksKeyFor));
   // What can be filtered by is called the same where it is sorted by: the receiver of a transfer is no customer.
   const filterOf = (label: string) => filters.rows.find(({ name }) => label.endsWith(`.${name}`));
@@ -35,6 +36,21 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
     order,
     rows: isForNobody(variables, opened.user) ? ofNobody : findByNumber(kind.rows(variables)),
   };
+}
+
+/** A moment of the present day, another one after midnight. A timer until then would stand still while the device sleeps. */
+function useToday(): Date {
+  const [today, setToday] = useState(() => new Date());
+  useEffect(() => {
+    const look = () => setToday((before) => (before.toDateString() === new Date().toDateString() ? before : new Date()));
+    const timer = setInterval(look, 60_000);
+    document.addEventListener('visibilitychange', look);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener('visibilitychange', look);
+    };
+  }, []);
+  return today;
 }
 
 const ofNobody: Rows<never> = {

@@ -5,7 +5,7 @@ import { byKey } from '../../text/texts.ts';
 export interface Filter<Value, Values, Variables> {
   /** Without it, the user doesn't see the filter. */
   label?: string;
-  /** The filter's first value, which it has again when all filters are cleared. */
+  /** The filter's value until the user chooses one, and again when all filters are cleared. */
   default?: Value;
   /** The value as the user reads it. */
   text?: (value: Value) => string | null | undefined;
@@ -48,8 +48,13 @@ export interface ChosenFilters {
 
 /** The filters of a list while it is open: what is chosen, and the query variables that come of it. */
 export function useFilters<Values extends object, Variables>(filters: Filters<Values, Variables>) {
-  const [values, setValues] = useState(() => startValues(filters));
-  const change = (changes: Partial<Values>) => setValues((before) => ({ ...before, ...changes }));
+  const [chosen, setChosen] = useState<Partial<Values>>({});
+  const start = startValues(filters);
+  const values = { ...start, ...chosen };
+  // A filter that gets its default back goes with it again: tomorrow that may be another one.
+  const isOwn = ([name, value]: [string, unknown]) => value !== start[name as keyof Values];
+  const change = (changes: Partial<Values>) =>
+    setChosen((before) => Object.fromEntries(Object.entries({ ...before, ...changes }).filter(isOwn)) as Partial<Values>);
   return { values, change, variables: conditions(filters, values), ...chosenFilters(filters, values, change) };
 }
 
