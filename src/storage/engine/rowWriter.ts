@@ -1,5 +1,5 @@
 import type { ServerRow } from '../erp/answerRows.ts';
-import { inSeconds } from '../seconds.ts';
+import { inSeconds, secondsNow } from '../seconds.ts';
 import type { Table } from '../tables/table.ts';
 import { quoted } from './names.ts';
 import type { Statements } from './statements.ts';
@@ -42,7 +42,11 @@ function writerOf(runner: Statements['runner'], name: string, table: Table, met:
   );
 
   return (row: ServerRow): boolean => {
-    const values = fields.map(({ field, isTime }) => storedValue(row[field], isTime));
+    const values = fields.map(({ column, field, isTime }) => {
+      const value = storedValue(row[field], isTime);
+      // A download asks for what changed after the newest time here: after one in the future nothing would come any more.
+      return column === 'adTimeChg' && Number(value) > secondsNow() ? null : value;
+    });
     const keyValues = keyPlaces.map((place) => values[place]);
     if (!emptyKeysAreEqual || !keyValues.includes(null)) return upsert(values) > 0;
     return update(values) + insertMissing(values) > 0;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { putText } from '../drafts/keyValues.ts';
 import { inSeconds } from '../seconds.ts';
 import { openTestData } from '../testing.ts';
@@ -57,6 +57,17 @@ test('the next download begins at the newest change that is here', async () => {
   await load('pantheonTHeSetItemPriceForWrh', [price('a', 1), price('b', 1, '2026-03-01T10:15:30.750+01:00'), price('c', 1, '2026-02-01')]);
   expect(await latestChange(db, 'warehousePrices')).toBe(inSeconds('2026-03-01T09:15:30Z'));
   expect(await countRecords(db, 'warehousePrices').executeTakeFirst()).toEqual({ count: 3 });
+});
+
+test('a change that the ERP dates in the future keeps back no others, neither now nor when that time has passed', async () => {
+  const { db, load } = await openTestData();
+  const later = new Date(Date.now() + 60_000);
+  await upsert(db, 'pantheonTHeSetItemPriceForWrh', { acIdent: 'b', acWarehouse: 'VP1', adTimeChg: inSeconds(later) });
+  expect(await latestChange(db, 'warehousePrices'), 'of an earlier version').toBeUndefined();
+  await load('pantheonTHeSetItemPriceForWrh', [price('a', 1, '2026-02-01'), price('b', 1, later.toISOString())]);
+  vi.setSystemTime(Date.now() + 120_000);
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await latestChange(db, 'warehousePrices')).toBe(inSeconds('2026-02-01'));
 });
 
 test('what the user has just changed is here at once, and the next download brings what others changed before', async () => {

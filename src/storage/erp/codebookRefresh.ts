@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 import { selectEntries } from '../drafts/keyValues.ts';
 import type { Db } from '../queries.ts';
 import { type Schema, type TableName, tables } from '../schema.ts';
-import type { Seconds } from '../seconds.ts';
+import { type Seconds, secondsNow } from '../seconds.ts';
 
 /** The tables that copy a codebook of the ERP: their rows say when the ERP changed them. */
 type CodebookTable = { [Name in TableName]: 'adTimeChg' extends keyof Schema[Name] ? Name : never }[TableName];
@@ -49,6 +49,8 @@ export async function latestChange(db: Db, codebook: CodebookKind): Promise<Seco
     .selectFrom(tableOf(codebook))
     .select((eb) => eb.fn.max('adTimeChg').as('adTimeChg'))
     .where((eb) => eb.not(eb.exists(unfinished)))
+    // Earlier versions of the app kept times that lay in the future.
+    .where('adTimeChg', '<=', secondsNow())
     .executeTakeFirst();
   return newest?.adTimeChg ?? undefined;
 }
