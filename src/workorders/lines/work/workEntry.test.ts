@@ -96,6 +96,14 @@ test.each([
   expect(chosen.day).toBe(writeDay(now));
 });
 
+test.each<[Partial<WorkEntry>, string]>([
+  [{ start: time('8:00') }, '1. 3. 8:00 – 2. 3. 6:00'],
+  [{ end: time('5:00') }, '1. 3. 22:00 – 2. 3. 5:00'],
+])('a night’s work that is corrected to %j is asked about', (times, question) => {
+  const night = workEntry(line({ adWorkStart: local('2026-03-01T22:00'), adWorkEnd: local('2026-03-02T06:00') }));
+  expect(unexpectedTimes({ ...night, ...withTimes(night, times) })).toBe(question);
+});
+
 test('work that needs no times is booked on its day in Croatia, wherever the device is', () => {
   const entry = "{ day: '2026-03-05', start: { hours: '', minutes: '' }, end: { hours: '', minutes: '' } }";
   const days = ['Europe/Zagreb', 'UTC', 'Asia/Shanghai'].map((zone) =>

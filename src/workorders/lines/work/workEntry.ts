@@ -61,12 +61,12 @@ function momentOf(day: string, { hours, minutes, stored }: TypedTime): Date | un
 type Times = Pick<WorkEntry, 'day' | 'start' | 'end'>;
 
 /** When the work began and ended, as far as that is entered. An end before the start is the next day's, unless both are stored so. */
-export function timesOf({ day, start, end }: Times): { from?: Date; to?: Date; isNextDay?: boolean } {
+export function timesOf({ day, start, end }: Times): { from?: Date; to?: Date } {
   const [from, to] = [momentOf(day, start), momentOf(day, end)];
   if (!from || !to || to >= from || (start.stored && end.stored)) return { from, to };
   const next = startOfDay(readDateTime(day), 1);
   next.setHours(whole(end.hours), whole(end.minutes));
-  return { from, to: next, isNextDay: true };
+  return { from, to: next };
 }
 
 /** In milliseconds: so long ahead people enter what they are about to do, such as the way home. */
@@ -82,8 +82,9 @@ export function withTimes(entry: WorkEntry, times: Partial<Pick<WorkEntry, 'star
 
 /** "14. 12. 22:00 – 15. 12. 1:30", where the user may not expect these days: work past midnight, and new work that wasn't done today. */
 export function unexpectedTimes(entry: WorkEntry, now = new Date()): string | undefined {
-  const isExpected = !timesOf(entry).isNextDay && !(entry.isDayOpen && entry.day !== writeDay(now));
-  if (isExpected) return;
+  const { from, to } = timesOf(entry);
+  const isPastMidnight = !!from && !!to && writeDay(to) > writeDay(from);
+  if (!isPastMidnight && !(entry.isDayOpen && entry.day !== writeDay(now))) return;
   const moments = new Set(sentTimes(entry));
   return [...moments].map((moment) => formatDateAs(readDateTime(moment), 'd. M. H:mm')).join(' – ');
 }
