@@ -11,8 +11,10 @@ export function draftTitle(draft: Titled, company: CompanySettings | null | unde
   const [acKey, ...others] = draft.fromDocAcKeys ?? [];
   if (!acKey || others.length) return;
   const title = (key: 'change_of_x' | 'cancellation_of_x' | 'repetition_of_x') => byKey(key, asReadableKey(acKey, company));
-  if (draft.updateExisting || draft.isSecond) return title('change_of_x');
+  const isOfSameType = readAcKey(acKey).docType === draft.docType;
+  // What is made of an order among the invoices is an invoice, also when the user went to change the order.
+  if (draft.updateExisting || (draft.isSecond && isOfSameType)) return title('change_of_x');
   if (draft.negateValues) return title('cancellation_of_x');
   // A pair makes something else of a document, if only a copy for somebody else.
-  return !draft.pairId && readAcKey(acKey).docType === draft.docType ? title('repetition_of_x') : undefined;
+  return !draft.pairId && isOfSameType ? title('repetition_of_x') : undefined;
 }
