@@ -41,6 +41,9 @@ export const hasPayer = (customer: Paying | undefined) =>
 
 export const payingSubject = (customer: Paying | undefined) => (hasPayer(customer) ? customer?.acPayer : customer?.acSubject) ?? '';
 
+/** The code of the customer whose people are asked for as contacts: whoever pays. */
+export const contactsOwner = (customer: Customer | undefined) => [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
+
 /** The customer's code, and then the name. Some have only a code, which stands for the name too. */
 export const codeAndName = (customer: Pick<Customer, 'acSubject' | 'acName2'> | undefined): string[] => [
   ...new Set([customer?.acSubject?.trim(), customer?.acName2?.trim()].filter(truthy)),

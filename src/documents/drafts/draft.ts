@@ -155,6 +155,8 @@ export interface Draft extends DraftBase {
   /** The day on which the stock was counted. */
   readonly date?: string;
   readonly contact?: string;
+  /** The code of the customer among whose people the contact was chosen. None for a typed name. */
+  readonly contactOf?: string;
   readonly contactEmail?: string;
   /** The pallet that is being filled. */
   readonly pallet?: Pallet;

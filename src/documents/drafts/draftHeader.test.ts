@@ -39,6 +39,15 @@ test('another date or another customer computes anew when it has to be paid', ()
   expect(withCustomerAndDueDate(chosen, customer({ anDaysForPayment: 2 }), today).adDateDue).toBe('2026-03-12T00:00:00.000');
 });
 
+test.each<[string, Partial<Draft>, string | undefined]>([
+  ['was chosen among the last one’s people goes', { contactOf: 'HOTEL' }, undefined],
+  ['was chosen among the people of whoever pays for both stays', { contactOf: 'GROUP' }, 'Ana'],
+  ['was typed stays', {}, 'Ana'],
+])('when a document gets another customer, a contact who %s', (_, chosen, contact) => {
+  const next = customer({ acSubject: 'CAMP', acPayer: 'GROUP' });
+  expect(withCustomerAndDueDate({ items: [], contact: 'Ana', ...chosen }, next, today).contact).toBe(contact);
+});
+
 const begun = withDates({ items: [], customer: paysIn30Days, localCreatedAt: '2025-12-31T23:50:00.000' }, new Date(2025, 11, 31));
 const newYear = new Date(2026, 0, 1, 0, 5);
 

@@ -1,4 +1,4 @@
-import type { Customer } from '../../customers/customer.ts';
+import { type Customer, contactsOwner } from '../../customers/customer.ts';
 import { fiscalDay } from '../../fiscal/fiscalTime.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
@@ -18,9 +18,11 @@ export function withDates(draft: Draft, today: Date): DatedDraft {
   return { ...draft, adDate, dateTime: draft.dateTime ?? adDate, adDateDue };
 }
 
-/** The draft for another customer, with a due date by their terms. */
+/** The draft for another customer, with a due date by their terms. A contact who is one of the last customer's people goes with that one. */
 export function withCustomerAndDueDate(draft: Draft, customer: Customer, today: Date): Draft {
-  return withDates({ ...draft, customer, adDateDue: undefined }, today);
+  const isContactGone = draft.contactOf && draft.contactOf !== contactsOwner(customer);
+  const contact = isContactGone ? { contact: undefined, contactOf: undefined } : {};
+  return withDates({ ...draft, ...contact, customer, adDateDue: undefined }, today);
 }
 
 export function withAdDate(draft: Draft, date: Date): Draft {

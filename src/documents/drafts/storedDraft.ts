@@ -107,6 +107,7 @@ export const draftForm = record<Draft>({
   acPayMethodFiscalGroup: text,
   date,
   contact: text,
+  contactOf: text,
   contactEmail: text,
   pallet: palletForm,
   woexItemPlannedQuantity: number,

@@ -2,24 +2,21 @@ import ContactsIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { codebookQuery, typeOnDevice } from '../../../codebooks/codebookQuery.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
+import { contactsOwner } from '../../../customers/customer.ts';
 import { contactEmail } from '../../../customers/email.ts';
 import { toldByCaller } from '../../../server/handled.ts';
 import { loadedHere } from '../../../server/loaded.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
-import { concat, truthy } from '../../../text/strings.ts';
+import { concat } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { confirm, showInfo } from '../../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
-import type { Draft } from '../../drafts/draft.ts';
 import { type OpenDocument, useDraft } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
 
-/** The contacts are those of the payer. */
-const contactsOwner = ({ customer }: Draft) => [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
-
 async function chooseContact(document: OpenDocument) {
-  const acSubject = contactsOwner(document.now());
+  const acSubject = contactsOwner(document.now().customer);
   if (!acSubject) return;
   const answer = await loadedHere(async () =>
     codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type), toldByCaller),
@@ -32,7 +29,7 @@ async function chooseContact(document: OpenDocument) {
   const contact = await showOptionPicker(byKey('select_contact'), contacts, (option) => nameOf(option) ?? ' - ');
   if (!contact) return;
   const name = nameOf(contact);
-  if (name) document.change({ contact: name });
+  if (name) document.change({ contact: name, contactOf: acSubject });
 
   const [email, typed] = [contactEmail(contact), document.now().contactEmail?.trim()];
   if (!document.type.showContactEmailEntry || !email || email === typed) return;
@@ -42,13 +39,13 @@ async function chooseContact(document: OpenDocument) {
 
 export function ContactField({ document }: HeaderProps) {
   const contact = useDraft(document, (draft) => draft.contact ?? '');
-  const hasCustomer = useDraft(document, (draft) => !!contactsOwner(draft));
+  const hasCustomer = useDraft(document, (draft) => !!contactsOwner(draft.customer));
   return (
     <TextField
       label={byKey('contact')}
       value={contact}
       maxLines={4}
-      onChange={(text) => document.change({ contact: text })}
+      onChange={(text) => document.change({ contact: text, contactOf: undefined })}
       end={
         hasCustomer && (
           <IconButton tabIndex={-1} aria-label={byKey('select_contact')} onClick={() => chooseContact(document)}>
