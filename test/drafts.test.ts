@@ -107,3 +107,24 @@ test('a draft goes on where it was left, and comes back from the bin', async () 
   await page.getByLabel('Prikaži koš').uncheck();
   await appears(page, 'draft-left');
 });
+
+test('a document that the user may only make of others comes back from the bin, and the first page names it', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
+  await page.getByText('Otpremnice', { exact: true }).click();
+  await page.getByTestId('document-type-button-3340').click({ position: { x: 100, y: 24 } });
+  await tap('option_picker_clear_selection_button');
+  await tap('modifier-character-2');
+  await tap(/^document-\d/);
+  await page.getByLabel('Napomena').fill('Hitno');
+  await page.goBack();
+  await tap('confirm_no');
+  await page.getByText('Prikaži koš').click();
+  await tap(/^draft-/);
+  await page.getByText('Dokument je vraćen').waitFor();
+
+  while (!(await page.getByTestId('settings_button').isVisible())) await page.goBack();
+  await tap('documents-to-conclude');
+  await page.getByRole('dialog').getByText('Otpremnica po polici').waitFor();
+});

@@ -176,6 +176,10 @@ export function canBecome(
   return !!source && !!target && !!successors[source]?.includes(target);
 }
 
+/** Whether each form of the menu leads to the type's drafts, and to their bin. */
+export const hasDraftsInMenu = ({ functionality, create }: Pick<DocumentType, 'functionality' | 'create'>) =>
+  create && !!kindOf(functionality).menu;
+
 /** An order that is picked by scanning has its own kind of draft, whatever document comes of it. */
 export const draftBox = (
   functionality: Functionality,

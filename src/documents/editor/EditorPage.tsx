@@ -8,6 +8,7 @@ import PalletIcon from '@mui/icons-material/Pallet';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { codeAndName } from '../../customers/customer.ts';
 import { secondDisplay } from '../../device/screen/secondDisplay.ts';
+import { reportError } from '../../reports/reports.ts';
 import { LookUpProgress } from '../../scanning/LookUpProgress.tsx';
 import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { concat } from '../../text/strings.ts';
@@ -25,7 +26,8 @@ import { settleBeforeDiscarding } from '../concluding/discarding.ts';
 import { isCreditNote, isHiddenElement } from '../documentTypes.ts';
 import type { Pallet } from '../drafts/draftLine.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
-import { newDocumentTitle } from '../functionalities.ts';
+import { hasDraftsInMenu, newDocumentTitle } from '../functionalities.ts';
+import { offerBin } from '../unfinished/showDrafts.ts';
 import { carryOut, pickArticleForLine } from './actions.ts';
 import { AttachmentsTab } from './attachments/AttachmentsTab.tsx';
 import { conclude } from './conclude.ts';
@@ -246,10 +248,14 @@ function press(key: string, document: OpenDocument, close: () => void) {
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {
   if (!(await document.lookUps.settle()) || document.view.getState().isConcluding) return false;
-  const wantsToKeep = document.now().isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
+  const { isDirty } = document.now();
+  // What was entered right before is in the bin too.
+  if (isDirty) void document.keep().catch(reportError);
+  const wantsToKeep = isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
   if (wantsToKeep === undefined) return false;
   if (wantsToKeep) await document.keep();
   else if (await settleBeforeDiscarding(document)) await document.discard();
   else return false;
+  if (isDirty && !wantsToKeep && !hasDraftsInMenu(document.type)) await offerBin(document);
   return true;
 }

@@ -23,16 +23,16 @@ import type { DraftList } from './drafts.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** Those of this type, to go on with. */
-    drafts: PageProps<DraftList>;
+    /** Those of this type, to go on with. `inBin`: it begins with those that were thrown away. */
+    drafts: PageProps<DraftList & { inBin?: boolean }>;
   }
 }
 
 type Entry = { id: string | null; key: string; revision: string };
 
 /** The documents of one type that were begun on this device, and those that still wait for the server. */
-export default function DraftsPage({ type, context, close }: PageTable['drafts']) {
-  const [inBin, setInBin] = useState(false);
+export default function DraftsPage({ type, context, close, ...begun }: PageTable['drafts']) {
+  const [inBin, setInBin] = useState(!!begun.inBin);
   const [search, setSearch] = useState('');
   const drafts = { context, userDocId: type.id };
   const entries = useLive((db) => listEntries(db, { ...drafts, inBin }));

@@ -9,7 +9,7 @@ import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft, SourceContent } from '../../drafts/draft.ts';
-import { kindOf } from '../../functionalities.ts';
+import { hasDraftsInMenu } from '../../functionalities.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
 import { isPaidByType, payMethodOf, payMethodPatch, presetPayMethod } from '../header/payMethod.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
@@ -44,7 +44,7 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   if (!stored) memory.clear({ key: chosenCategory });
   // No place in the menu leads to its drafts: the first page names them.
-  if (!kindOf(document.type.functionality).menu) void noteToConclude(document.place);
+  if (!hasDraftsInMenu(document.type)) void noteToConclude(document.place);
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document, copy).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
