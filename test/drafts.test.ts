@@ -125,6 +125,8 @@ test('a document that the user may only make of others comes back from the bin, 
   await page.getByText('Dokument je vraćen').waitFor();
 
   while (!(await page.getByTestId('settings_button').isVisible())) await page.goBack();
-  await tap('documents-to-conclude');
-  await page.getByRole('dialog').getByText('Otpremnica po polici').waitFor();
+  // Two taps open one list.
+  await page.getByTestId('documents-to-conclude').dblclick();
+  await page.getByRole('dialog').getByText('Otpremnica po polici').first().waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(1);
 });

@@ -95,7 +95,7 @@ function useMainButtons(user: User | undefined): ReactNode {
 }
 
 async function goOnConcluding() {
-  const { chooseToConclude } = await import('../documents/unfinished/toConclude.ts');
+  const { chooseToConclude } = await withOverlay(() => import('../documents/unfinished/toConclude.ts'));
   await chooseToConclude();
 }
 

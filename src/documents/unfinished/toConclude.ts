@@ -6,10 +6,20 @@ import { localData } from '../../storage/localData.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { readers } from './kinds.ts';
 
 /** Names the documents that waited for a connection, and opens the one that the user goes on with. */
 export async function chooseToConclude(): Promise<void> {
+  // A second tap would open a second list, which still offers what was concluded from the first one.
+  const options = await withOverlay(findToConclude);
+  const chosen = await showOptionPicker(byKey('documents_to_conclude_x', options.length), options, ({ type }) => type.acName, {
+    mapToSubtitle: ({ card }) => concat([card.figures[0]?.find(({ text }) => truthy(text))?.text, card.time], ' · '),
+  });
+  await chosen?.open(chosen.type, () => undefined);
+}
+
+async function findToConclude() {
   const { db } = localData();
   const user = currentUser();
   const types = documentTypes(user);
@@ -20,9 +30,5 @@ export async function chooseToConclude(): Promise<void> {
     const read = stored && readers[context]?.(stored);
     return type && read?.draft ? { type, open: read.open, card: read.card({ type, user }) } : [];
   });
-  const options = (await Promise.all(drafts)).flat();
-  const chosen = await showOptionPicker(byKey('documents_to_conclude_x', options.length), options, ({ type }) => type.acName, {
-    mapToSubtitle: ({ card }) => concat([card.figures[0]?.find(({ text }) => truthy(text))?.text, card.time], ' · '),
-  });
-  await chosen?.open(chosen.type, () => undefined);
+  return (await Promise.all(drafts)).flat();
 }
