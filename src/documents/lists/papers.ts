@@ -7,7 +7,7 @@ import { loaded, loadedHere } from '../../server/loaded.ts';
 import type { User } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
@@ -62,18 +62,25 @@ export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   },
 });
 
-/** Has a document signed that was saved without a signature, and then gives it out as if it were new. */
-export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
+/**
+ * Has a document signed that was saved without a signature, or changed after it was signed, and then gives it out as if it were new. An e-invoice
+ * stays as the customer has got it.
+ */
+export const sign = (document: ListedDocument & { eInvoiceStatus?: object | null }, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'infinitive_sign_document',
   when: !!list.settings.allowSigningAfterDocumentIsSaved,
   run: async () => {
     const found = await withOverlay(() => loadedHere(() => load(document, list, fetch)));
     if (!found) return;
     const { saved, settings } = found;
-    if (saved.signedCopy?.length) return showInfo(byKey('document-already-signed'));
+    const isSigned = !!saved.signedCopy?.length;
+    if (isSigned && document.eInvoiceStatus) return showInfo(byKey('document-already-signed'));
     if (settings.type.hideAcceptedByFieldOnPrint) return showError(byKey('signature_hidden_by_field'));
     if (settings.type.isRetail) return showError(byKey('signature_hidden_by_retail'));
-    const signed = await haveSigned(saved, settings);
+    if (isSigned && !(await confirm(byKey('sign_document_again')))) return;
+    // An unsigned paper never takes the place of a signed one.
+    const saveUnsignedAsSignedPDF = settings.type.saveUnsignedAsSignedPDF && !isSigned;
+    const signed = await haveSigned(saved, { ...settings, type: { ...settings.type, saveUnsignedAsSignedPDF } });
     if (signed) await printOut({ ...saved, ...signed }, { ...settings, signature: signed.signature });
   },
 });
