@@ -44,7 +44,7 @@ import { readableKey } from '../readableKey.ts';
 import { type ConcludedKind, concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { changedSinceTry, inputAsIn, isForAnotherCustomer, readThereBefore, settleDraft } from './earlierTry.ts';
-import { sendEInvoice } from './eInvoice.ts';
+import { invoiceType, sendEInvoice } from './eInvoice.ts';
 import { fetchSaved } from './fetchSaved.ts';
 import { giveOutSaved } from './giveOut.ts';
 import { offlineMove } from './offlineMove.ts';
@@ -96,7 +96,7 @@ export async function concludeDocument(document: Concluded, isReady = async () =
 
   // The next document must not lie on the pallet of this one.
   await clearLastPallet(db).catch(reportError);
-  if (saved !== 'waits') await giveOutSaved(saved, type, user);
+  if (saved !== 'waits') await giveOutSaved(saved, saved.isEInvoice ? invoiceType(type, document.now()) : type, user);
   await forgetUnprinted(db, document.place).catch(reportError);
   return true;
 }
@@ -298,8 +298,9 @@ async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 
   const conclusion = await settle(sale);
   if (!conclusion) return;
   const { place, type, change: note, keep, close } = document;
-  const record = withIdentity(documentFromAnotherInput(document.now(), conclusion), identity);
-  return sendEInvoice({ uid: place.key, type, user, route, note, keep, close }, record);
+  const draft = document.now();
+  const record = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
+  return sendEInvoice({ uid: place.key, type: invoiceType(type, draft), user, route, note, keep, close }, record);
 }
 
 /** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */

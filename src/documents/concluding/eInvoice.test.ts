@@ -242,6 +242,27 @@ test.each(all)('who pays an e-invoice by card pays once, whatever happens when i
   expect(store.count('THeMovePaymentRecord', { where: { tHeMoveAcKey: invoice?.acKey } })).toBe(1);
 });
 
+test('nobody has to sign a cancellation, neither now nor when a copy of the device brings it back', async () => {
+  const type = typeWith('3020');
+  const cancellation = () => ({ ...newDraft(type), negateValues: true });
+  const isIssued = ({ uid }: Draft) => expect.poll(() => store.row('EInvoiceDispatchDto', { documentUid: uid })?.state).toBe('COMPLETED');
+  vi.mocked(open).mockResolvedValue(undefined);
+  vi.mocked(confirm).mockResolvedValue(false);
+  const first = cancellation();
+  await conclude(first, type, false);
+  await isIssued(first);
+
+  const second = cancellation();
+  http.send = exceptCreation;
+  await conclude(second, type, false);
+  await localData().db.deleteFrom('einvoiceArtifactQueueEntries').execute();
+  http.send = reachable;
+  wait();
+  wait();
+  await goOnWithEInvoice((await storedDraft(second.uid ?? '')) ?? expect.fail(), type);
+  await isIssued(second);
+});
+
 test('what became of the first try says nothing of the second one', async () => {
   const type = typeWith('3000');
   const draft = newDraft(type);

@@ -70,6 +70,10 @@ export async function sendEInvoice(
   await showError(issued.refusal);
 }
 
+/** Nobody signs a cancellation: customers who don't come back would hold a valid bill that is void here. */
+export const invoiceType = (type: DocumentType, { negateValues }: DraftBase): DocumentType =>
+  negateValues ? { ...type, requireASignature: false } : type;
+
 /** `wasSent`: the server may have it. */
 async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, ...how }: Partial<Route>) {
   const origin = captureSession()?.identity;
@@ -81,19 +85,20 @@ async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxP
 
 /** Goes on with an e-invoice whose sending was interrupted. */
 export async function goOnWithEInvoice(
-  { uid = '', triedSubmittingGeneric: sent }: DraftBase & { uid?: string },
+  { uid = '', triedSubmittingGeneric: sent, negateValues }: DraftBase & { uid?: string },
   type: DocumentType,
 ): Promise<void> {
   const user = currentUser();
   if (!user) return;
   const isOthers = sent?.originApplicationUserId !== user.id || sent.originCompanySettingsId !== user.companySettings?.id;
   if (isOthers) return showError(byKey('document_origin_user_mismatch'));
+  const ownType = invoiceType(type, { negateValues });
   try {
-    const id = await beginEInvoice(uid, type, user, { wasSent: true });
+    const id = await beginEInvoice(uid, ownType, user, { wasSent: true });
     const issued = await whileInHand(id, issueEInvoice(id));
     if (issued === 'waits') return;
     if ('refusal' in issued) await showError(issued.refusal);
-    else await giveOutSaved(issued, type, user);
+    else await giveOutSaved(issued, ownType, user);
   } catch (error) {
     reportError(error);
     await tellFailure(error);
