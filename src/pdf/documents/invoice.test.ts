@@ -63,7 +63,7 @@ const serials = [
 ];
 
 const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partial<DocumentType>, lines: string[]][] = [
-  ['consumers see prices with taxes', {}, { isRetail: true }, ['1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 45,10 | 90,20']],
+  ['consumers see prices with taxes', {}, { isRetail: true }, ['1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 50,10 | 90,20']],
   ['consumers sign nothing', {}, { isRetail: true }, ['Za platiti (EUR) | 90,20', 'Hvala!']],
   [
     'base, VAT and excise make what is to pay',

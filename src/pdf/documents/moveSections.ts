@@ -142,7 +142,8 @@ export const printedLine = (line: Line, type: DocumentType): PrintedLine => ({
   quantity: line.anQty,
   unit: line.acUm,
   rebate: line.anRebate,
-  price: unitPrice(line, type),
+  // Beside a discount stands the price before it, as on the receipt.
+  price: type.isRetail && line.anRebate ? line.anRtprice : unitPrice(line, type),
   total: lineTotal(line, type),
   note: line.acNote,
   serials: line.tHeMoveItemSerialNo,
