@@ -185,8 +185,5 @@ const taxTable = (vat: MoveOnPaper['vat']) =>
     { room: 0.6 * contentWidth - 5 },
   );
 
-/** Why a tax is lower, or isn't charged at all. */
-function statements({ lines }: MoveOnPaper): Content {
-  const texts = new Set(lines.map(({ acVatcodeNavigation: tax }) => tax?.acStatementNavigation?.acName?.trim()).filter(Boolean));
-  return texts.size > 0 && { ...small([...texts].join('\n')), margin: [0, 5, 0, 0] };
-}
+const statements = ({ taxStatements }: MoveOnPaper): Content =>
+  taxStatements.length > 0 && { ...small(taxStatements.join('\n')), margin: [0, 5, 0, 0] };

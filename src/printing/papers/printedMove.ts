@@ -34,6 +34,8 @@ export function printedMove(saved: PrintableMove, company: Company | null | unde
     /** As it is printed: a bill has the time of its protective code and of its QR code. */
     issuedOnPaper: fiscal && issuedAt ? onFiscalClock(readDateTime(issuedAt)) : issuedAt,
     vat: vatByCode(lines),
+    /** Why a tax is lower, or isn't charged at all. */
+    taxStatements: [...new Set(lines.flatMap(({ acVatcodeNavigation: tax }) => tax?.acStatementNavigation?.acName?.trim() || []))],
     /** In cents, as the document's VAT has it in it. */
     exciseTotal: roundToCents(sum(lines.map(({ anPvexcise }) => anPvexcise))),
     excise: withoutNulls(saved.tHeMoveItemExciseOuts),

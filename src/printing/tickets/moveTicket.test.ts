@@ -228,6 +228,8 @@ Hvala!
 `);
 });
 
+const untaxed = moveLine({ acVatcodeNavigation: { anVat: 0, acStatementNavigation: { acName: 'Čl. 39. ' } } as never });
+
 interface Case {
   name: string;
   header?: Partial<PrintedMove['move']>;
@@ -262,6 +264,7 @@ test.each<Case>([
     header: { tHeMoveItem: [moveLine({ acVatcodeNavigation: null })] },
     prints: /^- +72,00 EUR +18,00 EUR$/m,
   },
+  { name: 'goods without VAT, and why', header: { tHeMoveItem: [untaxed, untaxed] }, prints: /^0,00 % .*\nČl. 39.\n-+$/m },
   {
     name: 'a simple ticket',
     type: simple,

@@ -34,7 +34,7 @@ export function receiptOf(saved: THeMovePDFQuery, settings: TicketSettings, pape
 export const paidBy = ({ fiscalGroup, paper }: Receipt) =>
   fiscalGroupName(fiscalGroup, { short: paper === 'small 58 mm', text: onPaper }) ?? '';
 
-export const taxes = ({ vat, paper, money, excise }: Receipt): Content => {
+export const taxes = ({ vat, taxStatements, paper, money, excise }: Receipt): Content => {
   const kinds = groupBy(
     excise.filter(({ acSetOfTaxNavigation }) => acSetOfTaxNavigation?.acSetOfTax),
     ({ acSetOfTaxNavigation }) => acSetOfTaxNavigation?.acSetOfTax,
@@ -43,6 +43,7 @@ export const taxes = ({ vat, paper, money, excise }: Receipt): Content => {
   return [
     row(onPaper(paper === 'small 58 mm' ? 'tax_rate_short' : 'tax_rate'), onPaper('base_for_vat'), onPaper('VAT')),
     vat.map(({ tax, base, vat }) => row(tax ? formatNumber(tax.anVat, { suffix: '%' }) : '-', money(base), money(vat))),
+    taxStatements.map((text) => line(text)),
     rule,
     kinds.size > 0 && [
       [...kinds].map(([code, entries]) =>
