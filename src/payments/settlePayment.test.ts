@@ -11,13 +11,13 @@ import { signIn, signOut } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { setLanguage } from '../text/texts.ts';
-import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, PaidDraft, Payment } from './paidDocument.ts';
 import { refundPayment } from './refund.ts';
 import { settlePayment } from './settlePayment.ts';
 import { waitAtTerminal } from './terminalDialog.tsx';
 
-vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
+vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showInfo: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
@@ -130,7 +130,7 @@ test('when the app ends during a payment, the next try finds it at the terminal'
   expect(confirm).not.toHaveBeenCalled();
 });
 
-test('a customer who is charged after the user has given up has paid', async () => {
+test('a customer who is charged after the user has given up has paid, and the user hears of it', async () => {
   const document = reopen();
   let pay = (_: string) => {};
   cardTerminal.find = async () => ({ ...terminal, startPayment: () => new Promise((resolve) => (pay = resolve)) });
@@ -138,6 +138,7 @@ test('a customer who is charged after the user has given up has paid', async () 
   expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'refused' });
   pay('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
   await vi.waitFor(() => expect(JSON.parse(stored).cardPayment.paid.amount).toBe(1999));
+  await vi.waitFor(() => expect(showInfo).toHaveBeenCalledWith('card_payment_stays'));
   expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'paid' });
 });
 

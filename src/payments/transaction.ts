@@ -4,7 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';
 import { formatMoney } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { merchant } from './merchant.ts';
 import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
@@ -121,7 +121,10 @@ async function takeLate(document: PaidDocument, left: CardPayment | undefined, a
       () => true,
       () => false,
     ));
-  if ((isSettled || !isNoted) && late.isApproved) await showError(byKey('card_charged_late', money(asked)));
+  if (!late.isApproved) return;
+  if (isSettled || !isNoted) await showError(byKey('card_charged_late', money(asked)));
+  // Whoever keeps the document and enters it anew would charge the customer twice.
+  else await showInfo(byKey('card_payment_stays', money(asked)));
 }
 
 /** In milliseconds. The terminal only has to look. */
