@@ -140,6 +140,7 @@ test('an invoice that a colleague only corrects stays open beside the list, as i
   for (const { anQid } of papers) await askServer(`mutation { deleteTMnFile(anQId: ${anQid}) }`);
   await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
   await page.getByTestId('confirm_yes').click();
+  await page.getByText(/^Napomena uz potvrdu \d\d-9000-\d{7} \(/).waitFor();
   await page.getByTestId('potvrdi').click();
   await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni').waitFor();
   await page.getByText('Dokument nema datoteka').waitFor();

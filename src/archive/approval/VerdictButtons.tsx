@@ -1,8 +1,10 @@
 import { type ArchiveDocument, idOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
+import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
+import { nameOfDocument } from '../documentNames.ts';
 import { sendWithNote } from './sendWithNote.tsx';
 import css from './VerdictButtons.module.css';
 import { decideOnOpen, needsApproval, type Verdict } from './verdict.ts';
@@ -33,7 +35,8 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
     close();
   };
   if (document.now().isOvertaken) return leaveToOthers();
-  const decision = await sendWithNote(verdict, (note) => decideOnOpen(verdict, document, { anQid, known }, note));
+  const name = nameOfDocument({ known }, currentUser()?.companySettings);
+  const decision = await sendWithNote(verdict, name, (note) => decideOnOpen(verdict, document, { anQid, known }, note));
   if (!decision) return;
   if (decision.decided.length) {
     showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));

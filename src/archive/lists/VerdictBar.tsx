@@ -1,10 +1,12 @@
 import type { ArchiveDocument } from '../../files/document/document.ts';
+import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { sendWithNote } from '../approval/sendWithNote.tsx';
 import { decide, type Verdict } from '../approval/verdict.ts';
 import { mayLeave } from '../document/mayLeave.ts';
+import { titleOf } from './archiveRows.ts';
 import { type CheckedRow, reopenCorrected, stillAsSeen, tellMoved } from './checkedRows.ts';
 
 const words = {
@@ -31,7 +33,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
 
     const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
     const send = async (note?: string) => decide(verdict, await stillAsSeen(checked), note);
-    const decision = checked.length === 1 ? await sendWithNote(verdict, send) : (await isSure()) && (await send());
+    const name = checked.map(({ row }) => titleOf(row, currentUser()?.companySettings)).join(', ');
+    const decision = checked.length === 1 ? await sendWithNote(verdict, name, send) : (await isSure()) && (await send());
     if (!decision) return;
 
     const { decided, moved } = decision;
