@@ -2,6 +2,7 @@ import {
   type ArchiveDocument,
   type Classification,
   chooseClassification,
+  clearClassification,
   isQueue,
   partnerOf,
   setForPartner,
@@ -33,6 +34,7 @@ export function ClassificationChoice({ document }: { document: ArchiveDocument }
         value={shown ? shown.acType : byKey(isQueue(document.type) ? 'required' : 'choose_something')}
         note={shown?.acTypeDesc ?? undefined}
         onClick={() => choose(document)}
+        onClear={chosen && (() => clearClassification(document))}
       />
       {partner && (
         <SettingsCheckbox

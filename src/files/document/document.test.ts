@@ -4,6 +4,7 @@ import {
   type ArchiveDocument,
   canSave,
   chooseClassification,
+  clearClassification,
   currentFields,
   currentNote,
   enterField,
@@ -78,6 +79,24 @@ test('a field that is emptied under a new classification stays empty, whatever t
   enterField(document, number, '');
   document.change((state) => withKnown(state, asOnServer('T')));
   expect(values(document)).toEqual(['', 'T']);
+});
+
+test('a classification that was chosen by mistake takes its approvers with it when it is cleared', () => {
+  const approver = { acVarName: 'anUserGroup1' };
+  const document = opened();
+  document.change(({ known = asOnServer() }) => ({
+    known: {
+      ...known,
+      fields: [
+        { ...number, acValue: '125' },
+        { ...approver, acValue: '3' },
+      ],
+    },
+  }));
+  chooseClassification(document, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, [number, approver]);
+  enterField(document, approver, '9');
+  clearClassification(document);
+  expect([values(document), isChanged(document.now())]).toEqual([['125', '3'], false]);
 });
 
 test('a new document needs a file, one in the queue another classification, or a file that failed after it', () => {

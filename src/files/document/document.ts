@@ -199,6 +199,10 @@ export const chooseClassification = (
     entries: withFieldsOf(entries, template),
   }));
 
+/** The document stays in the classification that it has, whose approvers are others. */
+export const clearClassification = (document: ArchiveDocument) =>
+  document.change(({ entries, known }) => ({ classification: undefined, entries: withFieldsOf(entries, known?.fields ?? []) }));
+
 export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassification, 'isRemembered' | 'forOthers'>) =>
   document.change(({ classification }) => ({ classification: classification && { ...classification, ...choice } }));
 
