@@ -14,7 +14,7 @@ import {
   sourceOf,
   termsOf,
 } from './draftLine.ts';
-import { expectedParts } from './expectedLines.ts';
+import { expectedParts, isExpected } from './expectedLines.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { comesBack, isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
@@ -134,7 +134,7 @@ function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLi
 
 export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));
-  const copied = removed.filter((line) => sourceOf(line) && line.entered.quantity >= 0);
+  const copied = removed.filter((line) => sourceOf(line) && line.entered.quantity >= 0 && !isExpected(draft, line));
   const deletedItems = copied.length ? [...(draft.deletedItems ?? []), ...copied] : draft.deletedItems;
   return { ...draft, deletedItems, items: draft.items.filter(({ number }) => !numbers.has(number)) };
 }

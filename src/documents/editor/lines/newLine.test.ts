@@ -97,6 +97,14 @@ test.each<[string, expected: DraftLine, acIdent: string, terms: Partial<EnteredL
   expect(entered).toEqual({ ...terms, quantity: 3, packQuantity: 0, pantheonAcIdent: acIdent });
 });
 
+test('an article that was deleted in the place of an ordered one is sold for itself when it is entered again', () => {
+  const other = article({ acIdent: 'VIJAK-10' });
+  const { number: _, ...line } = shadowItems[0];
+  const instead = { ...withArticle(line, other, 3, { items: [], shadowItems }, wholesale), number: 1 };
+  const draft = withoutLines({ items: [instead], shadowItems }, [instead]);
+  expect(newLineIn(draft, other, 3, wholesale).entered.originPantheonDetails).toBeUndefined();
+});
+
 test('what goes in the place of a gift is one too', () => {
   const type = { adminDefaultAcPriceRate: '1' } as DocumentType;
   const line = withArticle(sample, article({ acIdent: 'VIJAK-10', anRtPrice: 20 }), 1, { items: [], shadowItems }, type);
