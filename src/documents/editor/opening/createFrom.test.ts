@@ -22,6 +22,7 @@ import { reservedFor } from '../../drafts/reservedGoods.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
 import { customer } from '../../drafts/testing.ts';
 import { draftTotals } from '../../prices/totals.ts';
+import { withCustomerAndTerms } from '../header/payerTerms.ts';
 import { needsLabel } from '../scanning/pallets.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 import { startDocument } from './newDocument.ts';
@@ -377,6 +378,16 @@ test('goods of a transfer cost a customer what they would if somebody had entere
   expect(draft.items[0]?.entered).toMatchObject({ quantity: 4, rebate1: 8, rebate2: 0, originPantheonDetails: [{ acKey, anNo: 1 }] });
   // Four pieces for 12 each, less 8 per cent, before taxes.
   expect(draftTotals(draft, type).vatBase).toBe(44.16);
+});
+
+test.each([10, 0])('an order for %d € that is made again for another customer has that one’s rebates', async (anPrice) => {
+  const from = typeWith('0100');
+  const draft = await made({ from, acKeys: [order(60, {}, { anPrice, anRebate1: 12, anRebate2: 3 })] });
+  const other = draft && withCustomerAndTerms(draft, customer({ acSubject: 'KAMP', anRebate: 4 }), from);
+  expect([draft, other].map((each) => each?.items[0]?.entered)).toMatchObject([
+    { rebate1: 12, rebate2: 3 },
+    { rebate1: 4, rebate2: 0 },
+  ]);
 });
 
 test.each<[string, string, delivered: number, to: string, answer: boolean, isAsked: boolean]>([

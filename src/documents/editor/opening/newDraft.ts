@@ -79,7 +79,7 @@ export function madeFrom(
   const remember = (line: DraftLine) => {
     if (type.functionality === 'PRICE_CHANGE_RECORDS') return withDecidedTerms(line);
     const isCustomers = first?.isCustomersOrder && line.entered.quantity >= 0;
-    return isOpen(line) ? line : withAgreement(line, isCustomers ? draft.customer?.acSubject : undefined);
+    return isOpen(line) && !isCustomers ? line : withAgreement(line, isCustomers ? draft.customer?.acSubject : undefined);
   };
   const items = copied.items.map(remember);
   const returnable = returnableOf([...items, ...(copied.shadowItems ?? [])], { negateValues });
