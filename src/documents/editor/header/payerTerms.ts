@@ -23,7 +23,7 @@ export function withCustomerAndTerms(draft: Draft, customer: Customer, type: Doc
     const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
     return withTerms(line, article, type, customer, before);
   });
-  const lacksPayerPrices = draft.lacksPayerPrices || ((isMoved || !isSame) && items.length > 0) || undefined;
+  const lacksPayerPrices = draft.lacksPayerPrices || (!isSame && items.length > 0) || undefined;
   return { ...draft, customer, items: priced, lacksPayerPrices };
 }
 
