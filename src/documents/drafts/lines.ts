@@ -80,7 +80,7 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
       parts: returned,
       takesMore: (other, part) => isFrom(other, part) && (!!appendToItemIfExists || termsOf(other) === termsOf(part)),
     };
-  const expected = expectedParts(draft, line);
+  const expected = expectedParts(draft, line) ?? expectedParts({ items: draft.items, shadowItems: deletedLike(draft, line) }, line);
   const isSame = expected ? isFrom : isSameSale;
   return {
     parts: expected ?? [line],
@@ -88,6 +88,15 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
       !!appendToItemIfExists && isSame(other, part) && !isBlocked(draft, other) && !isOnOtherPallet(other, part, draft),
   };
 }
+
+/** The copied lines of its article that were deleted, at its price: entered again at once, the goods are still from several lines. */
+const deletedLike = ({ deletedItems = [] }: Draft, line: NewLine): DraftLine[] =>
+  deletedItems
+    .filter((other, index) => isSameArticle(other, line) && deletedItems.findIndex((first) => isOfSameSource(first, other)) === index)
+    .map(({ number, entered: { quantity, originPantheonAnNo, originPantheonDetails } }) => {
+      const entered = { ...line.entered, quantity, originPantheonAnNo, originPantheonDetails, scans: [] };
+      return { ...line, number, entered };
+    });
 
 /** Whether both lines sell the same article, or both take it back. One that goes in the place of an expected line is there for that one alone. */
 const isSameSale = (one: NewLine, more: NewLine) =>

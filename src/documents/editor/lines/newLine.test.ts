@@ -67,6 +67,20 @@ test('a copied line that was deleted and is entered again is that line again, wh
   expect(newLineIn(draft, diamond, 5, wholesale).entered.originPantheonDetails).toBeUndefined();
 });
 
+test('what is entered at once in place of two copied lines is from both', () => {
+  const items = [1, 2].map((anNo) => ({
+    ...delivered({ quantity: 5, originPantheonDetails: [{ acKey: '2633000000001', anNo }] }),
+    number: anNo,
+  }));
+  const draft = withoutLines({ items }, items);
+  const saved = saveLine(draft, newLineIn(draft, disc, 8, wholesale), wholesale, new Date());
+  const sources = saved?.draft.items.map(({ entered }) => [entered.originPantheonDetails?.[0]?.anNo, entered.quantity]);
+  expect(sources).toEqual([
+    [1, 5],
+    [2, 3],
+  ]);
+});
+
 test.each<[string, acIdent: string, quantity: number, price: number, from: number | undefined]>([
   ['one that is sold costs what it costs', 'MATICA-8', 3, 0, undefined],
   ['one that comes back too has the price at which it was sold', 'PODLOŽAK', -3, 7, 2],
