@@ -268,6 +268,16 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   ['also when one comes after less was typed', 'K', [carton(5, 'L1'), carton(4, 'L3'), typed(3), carton(2, 'L2')], batches(3, 2)],
   ['for no more than its label was on', 'K', [`${article}3003`, carton(2, 'L1'), typed(6)], [['L1   ', 3]], 6],
   ['and no goods behind it that have none', 'K', [carton(5, 'L1'), article, typed(9)], batches(5), 9],
+  [
+    'and no label of the next carton, where one lacks a label',
+    'O',
+    ['10L1', '17280228', `${article}3002`, '10L2', `${article}3003`, '10L3', '17280301', `${article}3004`],
+    [
+      ['L1   28/02/2028', 2],
+      ['L2             ', 3],
+      ['L3   01/03/2028', 4],
+    ],
+  ],
   ['whose labels come after a typed quantity', 'O', [article, typed(7), '10L1', '17280228'], [['L1   28/02/2028', 7]]],
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
   ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],

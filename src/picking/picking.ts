@@ -296,8 +296,9 @@ function afterLastLabel(picking: Picking, id: number): Outcome {
 
 /** Takes one more label of the goods that were scanned last, also when they were counted and their article is done. Nothing when it isn't theirs. */
 function afterLabelOfLast(picking: Picking, code: Barcode): Outcome | undefined {
-  const { pending, draft, labelsComeFirst = false } = picking;
-  const goods = lastGoods(picking);
+  const { pending, draft, told, labelsComeFirst = false } = picking;
+  // Who scans labels first has begun with the next goods.
+  const goods = labelsComeFirst && (told || !pending) ? undefined : lastGoods(picking);
   const texts = goods && withNews(code, goods, labelsComeFirst);
   if (!texts) return;
   const { before } = goods;
