@@ -250,9 +250,10 @@ async function mayLeave(document: OpenDocument): Promise<boolean> {
   if (!(await document.lookUps.settle()) || document.view.getState().isConcluding) return false;
   const { isDirty } = document.now();
   // What was entered right before is in the bin too.
-  if (isDirty) void document.keep().catch(reportError);
+  const kept = isDirty && document.keep().catch(reportError);
   const wantsToKeep = isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
   if (wantsToKeep === undefined) return false;
+  await kept;
   if (wantsToKeep) await document.keep();
   else if (await settleBeforeDiscarding(document)) await document.discard();
   else return false;
