@@ -116,10 +116,17 @@ test('a document that the user may only make of others comes back from the bin, 
   await page.getByTestId('document-type-button-3340').click({ position: { x: 100, y: 24 } });
   await tap('option_picker_clear_selection_button');
   await tap('modifier-character-2');
-  await tap(/^document-\d/);
-  await page.getByLabel('Napomena').fill('Hitno');
-  await page.goBack();
-  await tap('confirm_no');
+  const throwAway = async () => {
+    await tap(/^document-\d/);
+    await page.getByLabel('Napomena').fill('Hitno');
+    // From the bin the document that is being entered could be opened a second time.
+    expect(await page.getByText('Prikaži koš').count()).toBe(0);
+    await page.goBack();
+    await tap('confirm_no');
+    await page.getByText('Prikaži koš').waitFor();
+  };
+  await throwAway();
+  await throwAway();
   await page.getByText('Prikaži koš').click();
   await tap(/^draft-/);
   await page.getByText('Dokument je vraćen').waitFor();

@@ -14,7 +14,7 @@ import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
-import { confirm } from '../../ui/dialogs/messages.tsx';
+import { confirm, withdrawMessage } from '../../ui/dialogs/messages.tsx';
 import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
@@ -68,6 +68,8 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   useKeys((key) => view.getState().isConcluding || press(key, document, close));
   useBackGuard(() => mayLeave(document));
   useEffect(() => () => void document.close(), [document]);
+  // It was said of another one. Its way to the bin leads to the drafts too, where this one could be opened a second time.
+  useEffect(() => withdrawMessage(byKey('document_is_in_bin')), []);
 
   const bar = {
     title: draftTitle(document.now(), document.company) ?? newDocumentTitle(type),
