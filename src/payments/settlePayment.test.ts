@@ -96,6 +96,7 @@ beforeEach(async () => {
   cardTerminal.find = async () => terminal;
   vi.mocked(confirm).mockReset();
   vi.mocked(showError).mockReset();
+  vi.mocked(showInfo).mockReset();
   asked.length = 0;
   [behaviours, charged, requests, last] = [[], [], [], '{}'];
   stored = JSON.stringify({ acPayMethodPaymentType: 'K' });
@@ -140,6 +141,20 @@ test('a customer who is charged after the user has given up has paid, and the us
   await vi.waitFor(() => expect(JSON.parse(stored).cardPayment.paid.amount).toBe(1999));
   await vi.waitFor(() => expect(showInfo).toHaveBeenCalledWith('card_payment_stays'));
   expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'paid' });
+});
+
+test('a refund that is approved after the user has given up leaves no payment with the document, and nobody is told that one stays', async () => {
+  await settlePayment(reopen(), { total: 19.99 });
+  const document = reopen();
+  last = '{}';
+  let giveBack = (_: string) => {};
+  cardTerminal.find = async () => ({ ...terminal, startPayment: () => new Promise((resolve) => (giveBack = resolve)) });
+  answerWith(true, false);
+  expect(await settlePayment(document, { total: 25 })).toMatchObject({ state: 'refused' });
+  giveBack('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+  await vi.waitFor(() => expect(JSON.parse(stored).cardPayment).toBeUndefined());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(showInfo).not.toHaveBeenCalled();
 });
 
 test('two tries hang, and the customer pays in cash: the user hears of the one that is approved after the other was refused', async () => {

@@ -124,7 +124,7 @@ async function takeLate(document: PaidDocument, left: CardPayment | undefined, a
   if (!late.isApproved) return;
   if (isSettled || !isNoted) await showError(byKey('card_charged_late', money(asked)));
   // Whoever keeps the document and enters it anew would charge the customer twice.
-  else await showInfo(byKey('card_payment_stays', money(asked)));
+  else if (document.now().cardPayment) await showInfo(byKey('card_payment_stays', money(asked)));
 }
 
 /** In milliseconds. The terminal only has to look. */
