@@ -143,6 +143,21 @@ test('a customer who is charged after the user has given up has paid, and the us
   expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'paid' });
 });
 
+test('a customer whose card is approved while the next try begins is not charged again', async () => {
+  const document = reopen();
+  let pay = (_: string) => {};
+  cardTerminal.find = async () => ({ ...terminal, startPayment: () => new Promise((resolve) => (pay = resolve)) });
+  answerWith(false);
+  await settlePayment(document, { total: 19.99 });
+  cardTerminal.find = async () => {
+    pay('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+    await vi.waitFor(() => expect(showInfo).toHaveBeenCalled());
+    return terminal;
+  };
+  expect(await settlePayment(document, { total: 19.99 })).toEqual({ state: 'refused', message: 'card_payment_stays' });
+  expect([await settlePayment(document, { total: 19.99 }), charged]).toMatchObject([{ state: 'paid' }, []]);
+});
+
 test('a refund that is approved after the user has given up leaves no payment with the document, and nobody is told that one stays', async () => {
   await settlePayment(reopen(), { total: 19.99 });
   const document = reopen();

@@ -27,6 +27,7 @@ export const money = ({ amount }: Pick<CardTransaction, 'amount'>) => formatMone
 
 /** One transaction at the terminal. What it gives back is an earlier payment. */
 export async function transact(document: PaidDocument, amount: number, earlier?: EarlierPayment): Promise<Payment> {
+  const wasPaid = !!document.now().cardPayment?.paid;
   const terminal = await cardTerminal.find();
   if (!terminal) return refused(byKey('no_card_terminal'));
   if (navigator.onLine === false) return refused(byKey('card_payments_not_available_offline'));
@@ -37,6 +38,9 @@ export async function transact(document: PaidDocument, amount: number, earlier?:
     const token = await withOverlay(cardToken);
     if ('refusal' in token) return refused(token.refusal);
     const asked = { number: earlier?.number ?? (await takeTransactionNumber()), amount, time: timeOfRequest(new Date()) };
+    const { paid } = document.now().cardPayment ?? {};
+    // The terminal has approved an earlier try meanwhile.
+    if (paid && !wasPaid) return refused(byKey('card_payment_stays', money(paid)));
     await noteAsked(document, asked);
     const request = JSON.stringify(paymentRequest(asked, asking, token.idToken, earlier?.guid));
     const answer = askTerminal(terminal, asked, request);
