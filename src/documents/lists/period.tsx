@@ -21,10 +21,10 @@ interface PeriodVariables {
 export function periodFilters({ settings, now, ...list }: Listing): Filters<PeriodValues, PeriodVariables> {
   const isOfCustomer = list.isHistory && (list.receiver ?? list.consignee ?? list.party);
   const { from, until } = defaultPeriod(list.acKeys?.length || isOfCustomer ? null : settings.dateFilterType, now);
-  const choose = async (before: PeriodValues): Promise<Partial<PeriodValues> | undefined> => {
+  const choose = async (before: PeriodValues): Promise<PeriodValues | undefined> => {
     const chosen = await choosePeriod(before, now);
-    // A last day that stays as it is goes on with the calendar. One that was chosen keeps its first day.
-    return chosen?.toDate?.getTime() === before.toDate?.getTime() ? chosen && { fromDate: chosen.fromDate } : chosen;
+    // The usual last day, also when it is chosen again, goes on with the calendar. A first day that was chosen stays.
+    return chosen?.toDate?.getTime() === until?.getTime() ? chosen && { ...chosen, toDate: until } : chosen;
   };
   return {
     fromDate: {
