@@ -16,6 +16,7 @@ import { articleByCode, articleForPayer, checkStock } from '../documents/article
 import type { KnownLines } from '../documents/articlePicker/lineByCode.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import { article, draftLine } from '../documents/drafts/testing.ts';
+import { withFixedTerms } from '../documents/prices/offeredTerms.ts';
 import { downloadCodebooks } from '../offline/codebooks/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
@@ -300,9 +301,10 @@ test('an article that is sold out is known all the same, but not for a document 
 test.each<[string, Partial<DocumentType>, Partial<KnownLines>, price: number | undefined]>([
   ['costs what the customer gets, also when it is sold out', {}, {}, 8],
   ['goes to the line that is there', { appendToItemIfExists: true }, {}, undefined],
+  ['was ordered, and has its prices already', {}, { items: [{ ...copied(1), extra: undefined }] }, undefined],
   ['is expected', {}, { shadowItems: [copied(-1)] }, undefined],
   ['comes back', {}, { returnable: [copied(1)], negateValues: true }, undefined],
-])('one more piece of what was delivered %s', async (_, settings, lines, price) => {
+])('one more piece of copied goods %s', async (_, settings, lines, price) => {
   const found = await articleByCode(codeOf('VIJ-0001'), {
     type: { ...type, recommendToMakeCodebooksOffline: false, articleSearchShowOnlyInStock: true, appendToItemIfExists: false, ...settings },
     company: undefined,
@@ -317,5 +319,5 @@ test.each<[string, Partial<DocumentType>, Partial<KnownLines>, price: number | u
 function copied(number: number) {
   const codes = [{ acCode: codeOf('VIJ-0001') }];
   const sold = article({ acIdent: 'VIJ-0001', tHeSetSubjPriceItem: [], tHeSetItemExtItemSubj: codes as never });
-  return draftLine(sold, { quantity: 3, originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] }, number);
+  return withFixedTerms(draftLine(sold, { quantity: 3, originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] }, number));
 }

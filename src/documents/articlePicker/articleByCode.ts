@@ -19,9 +19,10 @@ import { conditions, startValues } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
-import { articleCode, type DraftLine, isSameArticle, sourceOf } from '../drafts/draftLine.ts';
+import { articleCode, type DraftLine, isSameArticle } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
 import { agreedLine } from '../editor/lines/newLine.ts';
+import { hasFixedTerms } from '../prices/offeredTerms.ts';
 import { articleFilters, typeVariables } from './articleFilters.ts';
 import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
 
@@ -128,12 +129,9 @@ async function articleWith(code: string, lookUp: CodeSearch) {
   return (await ask(own?.acCode?.trim() ?? code, anyStock).catch(() => undefined)) ?? known;
 }
 
-/** One more piece of a copied line's goods can become a line of its own. What it costs doesn't follow from what was agreed for the copied one. */
+/** One more piece of goods with fixed terms can become a line of its own. What it costs doesn't follow from what was agreed for the copied one. */
 const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch): boolean =>
-  !!sourceOf(line) &&
-  !type.appendToItemIfExists &&
-  type.functionality !== 'PRICE_CHANGE_RECORDS' &&
-  !agreedLine(draft, { article: line.article }, 1, type);
+  hasFixedTerms(line) && !type.appendToItemIfExists && !agreedLine(draft, { article: line.article }, 1, type);
 
 async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {
   const { singleTHeSetItemParametrized: article } = await codebookQuery(
