@@ -108,7 +108,7 @@ export const isUnnumbered = (
 
 /** Whether serial numbers of a line are still to be entered. Nobody can choose what the warehouse doesn't have. */
 export function lacksSerials(line: DraftLine, draft: Draft, type: DocumentType, warehouse: Warehouse | undefined): boolean {
-  if (wasDelivered(draft, line)) return false;
+  if (wasDelivered(draft, line, type)) return false;
   if (line.serials) return !line.serials.quantityReached;
   if (!isUnnumbered(line, draft, type)) return false;
   const rules = rulesInDraft(draft, line, type, warehouse);

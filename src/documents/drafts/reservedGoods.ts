@@ -1,7 +1,8 @@
 import { liesIn } from '../../articles/availability.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type EditedLine, type NewLine, sourceOf } from './draftLine.ts';
+import { articleCode, type EditedLine, isSameArticle, sourceOf } from './draftLine.ts';
 import { linesWithSameArticle, quantityOf } from './lines.ts';
 
 type Reserving = Pick<Draft, 'items' | 'reserved'>;
@@ -25,6 +26,17 @@ export function reservedFor(
   return { quantity, reserved: Math.min(quantity, sum(own.map((goods) => (goods.isTaken ? 0 : goods.quantity)))) };
 }
 
-/** Whether a line bills goods of a delivery note. They have left the stock with it, and with their serial numbers. */
-export const wasDelivered = ({ reserved, updateExisting }: Pick<Draft, 'reserved' | 'updateExisting'>, line: NewLine): boolean =>
-  !updateExisting && !!sourceOf(line) && !!reserved?.some(({ article, isTaken }) => isTaken && article === articleCode(line));
+/**
+ * Whether a line bills goods of a delivery note. They have left the stock with it, and with their serial numbers. A saved invoice that is changed or
+ * taken back tells it by having none: what it sold itself has them.
+ */
+export function wasDelivered(draft: Draft, line: EditedLine, { functionality }: Pick<DocumentType, 'functionality'>): boolean {
+  const { items, reserved, updateExisting, negateValues } = draft;
+  if (!sourceOf(line)) return false;
+  if (updateExisting || negateValues)
+    return (
+      functionality === 'INVOICES' &&
+      items.some((stored) => stored.number === line.number && isSameArticle(stored, line) && !stored.serials)
+    );
+  return !!reserved?.some(({ article, isTaken }) => isTaken && article === articleCode(line));
+}

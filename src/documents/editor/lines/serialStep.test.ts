@@ -24,3 +24,17 @@ test.each<[string, LineSerials | undefined, number, string[] | undefined]>([
   expect(answer).toHaveBeenCalledOnce();
   expect(saved?.serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected);
 });
+
+const delivered = draftLine(article({ acSerialNo: 'K' }), { quantity: 2, originPantheonDetails: [{ acKey: '2730000000001', anNo: 1 }] });
+const sold = withSerials(delivered, picked('A'), picked('B'));
+
+test.each([
+  ['a changed invoice needs no serial numbers for delivered goods', { updateExisting: true }, delivered, 0],
+  ['a cancellation needs none for them either', { negateValues: true }, delivered, 0],
+  ['a changed invoice shows those of what it sold itself', { updateExisting: true }, sold, 1],
+])('a corrected line: %s', async (_, how, line, times) => {
+  answer.mockReset();
+  const document = looseDocument({ type: { ...type, functionality: 'INVOICES' }, company: undefined, draft: { items: [line], ...how } });
+  const saved = await withSerialNumbers({ ...line, entered: { ...line.entered, price: 8 } }, document);
+  expect([saved?.entered.price, answer.mock.calls.length]).toEqual([8, times]);
+});
