@@ -503,6 +503,12 @@ test('an invoice has the goods of its delivery notes, whatever the stock, and ne
   expect([numbered, sold].map((each) => lacksSerials(each, draft, type, undefined))).toEqual([false, true]);
 });
 
+test('a delivered article that is sold out can be entered again where only those in stock are found', async () => {
+  const type = typeWith('3000', { articleSearchShowOnlyInStock: true });
+  const draft = await made({ from: typeWith('3300'), to: type, acKeys: [move(77)] });
+  expect(draft?.reserved).toEqual([{ article: 'VIJ-0001', quantity: 4, isTaken: true }]);
+});
+
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {
   const days = { adDate: '2026-01-30T23:00:00.000Z', adDateDue: '2026-03-01T23:00:00.000Z' };
   const acKey = move(1, { acIssuer: 'SKL-RI', acDelivery: 'KURIR', acContactPrsn: 'Ana', ...days });

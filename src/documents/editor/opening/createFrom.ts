@@ -254,11 +254,11 @@ async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Pro
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }
 
-/** Whether the goods have left the stock before, where that matters: with its quantities or its serial numbers, which are entered by hand. */
+/** Whether the goods have left the stock before, where that matters: only what is there can be entered, or its serial numbers are entered by hand. */
 const billsDelivered = ({ from, type }: Asked) =>
   isDeliveryNote(from) &&
   type.functionality === 'INVOICES' &&
-  (type.adminItemQuantityMustBeInStock || type.adminSerialNumbersAreNotAutomated);
+  (type.adminItemQuantityMustBeInStock || type.articleSearchShowOnlyInStock || type.adminSerialNumbersAreNotAutomated);
 
 /** Whether goods that only went from one of the company's own warehouses to another go to somebody else now, or come from them. */
 const changesHands = ({ from, type }: Asked) => isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
