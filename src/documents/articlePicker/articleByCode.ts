@@ -22,7 +22,7 @@ import { showsTotals } from '../documentTypes.ts';
 import { articleCode, type DraftLine, isSameArticle } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
 import { agreedLine } from '../editor/lines/newLine.ts';
-import { hasFixedTerms } from '../prices/offeredTerms.ts';
+import { agreementOf, hasFixedTerms } from '../prices/offeredTerms.ts';
 import { articleFilters, typeVariables } from './articleFilters.ts';
 import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
 
@@ -129,9 +129,11 @@ async function articleWith(code: string, lookUp: CodeSearch) {
   return (await ask(own?.acCode?.trim() ?? code, anyStock).catch(() => undefined)) ?? known;
 }
 
-/** One more piece of goods with fixed terms can become a line of its own. What it costs doesn't follow from what was agreed for the copied one. */
+/** One more piece of copied goods can become a line of its own. What it costs doesn't follow from their price, which stands in place of the article's own. */
 const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch): boolean =>
-  hasFixedTerms(line) && !type.appendToItemIfExists && !agreedLine(draft, { article: line.article }, 1, type);
+  (agreementOf(line)?.isFixed ?? hasFixedTerms(line)) &&
+  !type.appendToItemIfExists &&
+  !agreedLine(draft, { article: line.article }, 1, type);
 
 async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {
   const { singleTHeSetItemParametrized: article } = await codebookQuery(
