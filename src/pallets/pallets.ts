@@ -105,7 +105,7 @@ export function withSamePallets(line: DraftLine, before: DraftLine): DraftLine {
   const placed = (serial: PickedSerial): PickedSerial => {
     const place = places.find(({ kept }) => kept === serial) ?? places.find(({ left }) => left > 0);
     if (serial.relatedPallet || !place) return serial;
-    place.left -= serial.quantity;
+    if (place.kept !== serial) place.left -= serial.quantity;
     return { ...serial, relatedPallet: place.relatedPallet };
   };
   return { ...line, serials: { ...line.serials, serials: serials.map(placed) } };

@@ -95,6 +95,11 @@ test('more of a batch that lies on a finished pallet is a line of its own on the
 test.each<[string, DraftLine, (string | undefined)[]]>([
   ['another device', withSerials(draftLine(screw, { quantity: 2 }), picked('B'), picked('C')), ['Z1L', 'Z1K']],
   ['fewer of a batch', withSerials(draftLine(screw, { quantity: 1 }), picked('A', { quantity: 0.5 })), ['Z1K']],
+  [
+    'half of a batch, and another one for the rest',
+    withSerials(draftLine(screw), picked('A', { quantity: 0.5 }), picked('C', { quantity: 0.5 })),
+    ['Z1K', 'Z1K'],
+  ],
   ['another article', withSerials(draftLine(nut, { quantity: 1 }), picked('B')), ['Z1K']],
   ['one more', withSerials(draftLine(screw, { quantity: 3 }), ...both, picked('C')), ['Z1K', 'Z1L', undefined]],
 ])('what is corrected on a pallet stays there: %s', (_, corrected, expected) => {
