@@ -49,7 +49,7 @@ export function DialogFrame({
 }: DialogFrameProps) {
   const titleId = useId();
   const contentId = useId();
-  const [keys] = useState(() => keyAnswers(everywhere.isTyping()));
+  const [keys] = useState(() => keyAnswers(everywhere.typed()));
   useWayBack(!!isSaving, () => undefined);
   const hasTyping = useRef(false);
   const release = (event: KeyboardEvent) => {

@@ -38,6 +38,13 @@ test('a scanned code does not answer the question', () => {
 test('an article’s code that opens the question makes its quantity no answer, but an Enter alone is one', () => {
   const page = keyAnswers();
   answersTo('+A -A +L -L +R -R +Enter -Enter', 200, page);
-  expect(answersTo('+2 -2 +Enter -Enter', 200, keyAnswers(page.isTyping()))).toEqual([]);
-  expect(answersTo('+Enter -Enter', 200, keyAnswers(page.isTyping()))).toEqual(['yes']);
+  expect(answersTo('+2 -2 +Enter -Enter', 200, keyAnswers(page.typed()))).toEqual([]);
+  expect(answersTo('+Enter -Enter', 200, keyAnswers(page.typed()))).toEqual(['yes']);
+});
+
+test('a question that opens between a quantity and its Enter is not answered by that, but by one that comes later', () => {
+  const page = keyAnswers();
+  answersTo('+A -A +L -L +R -R +Enter -Enter +2', 200, page);
+  expect(answersTo('-2 +Enter -Enter', 1800, keyAnswers(page.typed()))).toEqual([]);
+  expect(answersTo('-2 +Enter -Enter', 3000, keyAnswers(page.typed()))).toEqual(['yes']);
 });

@@ -4,11 +4,14 @@ type KeyAnswer = 'yes' | 'no';
 
 const answers: Record<string, KeyAnswer | undefined> = { Enter: 'yes', Escape: 'no', Backspace: 'no', Abort: 'no', Cancel: 'no' };
 
+/** In milliseconds. Nobody types a character, reads the question that has opened since, and answers it in less. */
+const readingTime = 600;
+
 /**
  * The answers that a terminal's keys give to a question. A key counts when it is let go, and only if it was pressed here too: the press that opened
  * the question must not answer it, and neither must a code that is scanned meanwhile, nor what people type who haven't seen the question.
  */
-export function keyAnswers(isTyping = false) {
+export function keyAnswers({ isTyping, lastCharacter } = { isTyping: false, lastCharacter: Number.NEGATIVE_INFINITY }) {
   let pressed = '';
   let typing = nothingTyped;
   /** Since the last Enter. */
@@ -18,7 +21,8 @@ export function keyAnswers(isTyping = false) {
   return {
     press({ key, repeat, timeStamp }: Pick<KeyboardEvent, 'key' | 'repeat' | 'timeStamp'>) {
       if (repeat) return;
-      const endsText = key === 'Enter' && (characters > slips || goesOn(typing, timeStamp));
+      const isUnread = timeStamp - lastCharacter < readingTime;
+      const endsText = key === 'Enter' && (characters > slips || isUnread || goesOn(typing, timeStamp));
       pressed = endsText ? '' : key;
       if (key === 'Enter') {
         slips = endsText ? 0 : 2;
@@ -29,7 +33,8 @@ export function keyAnswers(isTyping = false) {
       typing = withCharacter(typing, key, timeStamp);
     },
     release: ({ key }: Pick<KeyboardEvent, 'key'>) => (key === pressed ? answers[key] : undefined),
-    isTyping: () => characters >= slips,
+    /** For a question that opens now, perhaps between a quantity and its Enter. */
+    typed: () => ({ isTyping: characters >= slips, lastCharacter: characters ? typing.end : Number.NEGATIVE_INFINITY }),
   };
 }
 
