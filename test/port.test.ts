@@ -137,6 +137,7 @@ test('a service that is corrected to a berth is paid by days and metres, and a p
   await tap('save-button');
   await tap('VEZ-0007:3');
   await tap('berth-service');
+  await appears(page, 'berth-service-VEZ-0007');
   await page.goBack();
   await tap('berth-category-Dnevni vez');
   await tap('berth-service-VEZ-0001');
