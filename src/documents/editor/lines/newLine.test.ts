@@ -63,7 +63,9 @@ test('a copied line that was deleted and is entered again is that line again, wh
   const { acKey, anNo } = mistyped.entered.originPantheonDetails?.[0] ?? {};
   const source = { originPantheonDetails: [{ acKey, anNo }] };
   expect(newLineIn(draft, disc, 5, wholesale).entered).toMatchObject({ ...source, quantity: 5, price: 0.71, rebate1: 10 });
-  expect(newLineIn({ ...draft, updateExisting: true }, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
+  const changed = { ...draft, updateExisting: true };
+  expect(newLineIn(changed, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
+  expect(newLineIn(changed, { ...disc, anRtPrice: 0 }, 5, wholesale).entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });
   expect(newLineIn(draft, diamond, 5, wholesale).entered.originPantheonDetails).toBeUndefined();
 });
 

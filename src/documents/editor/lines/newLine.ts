@@ -52,7 +52,8 @@ type Entering = Pick<Draft, 'items' | 'deletedItems' | 'customer' | 'updateExist
 
 /**
  * A new line of the document. Where one of the same goods was copied and deleted it is that line again: the document that they are from mustn't wait for
- * them, nor the stock lose them twice. Who changes a document may have deleted the line for its price.
+ * them, nor the stock lose them twice. Who changes a document may have deleted the line for its price. An article without one has the old line's: that
+ * is what the ERP would take, though nobody was shown it.
  */
 export function newLineIn(draft: Entering, article: Article, quantity: number, type: DocumentType): NewLine {
   const { items, deletedItems = [], customer } = draft;
@@ -64,7 +65,7 @@ export function newLineIn(draft: Entering, article: Article, quantity: number, t
   if (!deleted) return line;
   const { originPantheonAnNo, originPantheonDetails } = deleted.entered;
   const entered = { ...line.entered, originPantheonAnNo, originPantheonDetails };
-  if (draft.updateExisting || draft.isSecond) return { ...line, entered };
+  if (draft.isSecond || (draft.updateExisting && ownPrice(article, customer, type))) return { ...line, entered };
   const agreed = termsFor(deleted, article, customer, type);
   return { article: agreed.article, entered: { ...entered, ...agreed.terms }, extra: agreedMark(deleted) };
 }
