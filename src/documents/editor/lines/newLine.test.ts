@@ -67,6 +67,8 @@ test('a copied line that was deleted and is entered again is that line again, wh
   expect(newLineIn(changed, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
   expect(newLineIn(changed, { ...disc, anRtPrice: 0 }, 5, wholesale).entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });
   expect(newLineIn(draft, diamond, 5, wholesale).entered.originPantheonDetails).toBeUndefined();
+  const corrected = withArticle(draftLine(diamond), disc, 5, draft, wholesale);
+  expect(corrected.entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });
 });
 
 test('what is entered at once in place of two copied lines is from both', () => {

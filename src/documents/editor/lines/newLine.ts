@@ -5,7 +5,7 @@ import type { DocumentType } from '../../../session/user.ts';
 import { isSameText } from '../../../text/strings.ts';
 import { withFixedPrice } from '../../copying/copiedLines.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode, type EditedLine, emptyLine, isSameArticle, type NewLine } from '../../drafts/draftLine.ts';
+import { articleCode, type EditedLine, emptyLine, isSameArticle, type NewLine, sourceOf } from '../../drafts/draftLine.ts';
 import { beginExpected, isExpected } from '../../drafts/expectedLines.ts';
 import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
 import { agreedMark, agreementOf, hasFixedTerms, type Terms, termMarks, withFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
@@ -101,7 +101,8 @@ export function withArticle(
     return hasFixedTerms(line) ? withFixedTerms({ ...substitute, article: withFixedPrice(article, entered.price) }) : substitute;
   }
   const isNew = number === undefined;
-  const base = isNew ? begun : line;
+  // Also what was entered by mistake in the place of a deleted line becomes that line again.
+  const base = isNew || (!sourceOf(line) && sourceOf(begun)) ? begun : line;
   const { originPantheonAnNo, originPantheonDetails } = base.entered;
   const last = termsFor(line, old, customer, type).terms;
   const price = entered.price < 0 ? last.price : entered.price;
