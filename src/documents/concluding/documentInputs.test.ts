@@ -167,7 +167,8 @@ test('several lines of an article are sent as one only where each unit costs the
   const lines = [
     from('A', { quantity: 0.1, note: 'hitno' }),
     from('B', { quantity: 5, price: 9 }),
-    from('C', { quantity: 0.2, price: 10, note: ' ' }),
+    from('C', { quantity: 0.1, price: 10, note: ' ' }),
+    from('C', { quantity: 0.1, packQuantity: 0 }),
     from('D', { quantity: 5, price: 10, rebate2: 5 }),
     draftLine(nut, { quantity: 1 }),
     draftLine(nut, { quantity: 2 }),
@@ -175,7 +176,7 @@ test('several lines of an article are sent as one only where each unit costs the
   const grouped = concluded({ showArticlesGroupedByCodeButSeparate: true });
   const separate = documentFromAnotherInput({ ...draft, items: lines }, concluded());
   const input = documentFromAnotherInput({ ...draft, items: lines }, grouped);
-  expect(separate.items).toHaveLength(6);
+  expect(separate.items).toHaveLength(7);
   expect(input.items).toMatchObject([
     { quantity: 0.3, packQuantity: 2, price: 10, note: 'hitno', originPantheonDetails: [{ acKey: 'A' }, { acKey: 'C' }] },
     { quantity: 5, price: 9, originPantheonDetails: [{ acKey: 'B' }] },

@@ -1,13 +1,15 @@
 import { firstNonZero, sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
-import type { DraftLine, LineSerials, PickedSerial } from './draftLine.ts';
+import { type DraftLine, type LineSerials, lineId, type PickedSerial } from './draftLine.ts';
 
 /** One line in place of several of the same article, on a card or in what is sent. */
 export function mergeLines(lines: readonly [DraftLine, ...DraftLine[]]): DraftLine {
   const [first] = lines;
   if (lines.length === 1) return first;
   const entries = lines.map(({ entered }) => entered);
-  const sources = entries.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []);
+  const named = entries.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []);
+  // Goods that were entered piece by piece can all be from one line.
+  const sources = [...new Map(named.map((source) => [lineId(source), source])).values()];
   return {
     ...first,
     entered: {
