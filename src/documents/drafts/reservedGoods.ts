@@ -2,8 +2,9 @@ import { liesIn } from '../../articles/availability.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type EditedLine, isSameArticle, sourceOf } from './draftLine.ts';
+import { articleCode, type EditedLine, sourceOf } from './draftLine.ts';
 import { linesWithSameArticle, quantityOf } from './lines.ts';
+import { isFrom } from './returnedLines.ts';
 
 type Reserving = Pick<Draft, 'items' | 'reserved'>;
 
@@ -31,12 +32,11 @@ export function reservedFor(
  * taken back tells it by having none: what it sold itself has them.
  */
 export function wasDelivered(draft: Draft, line: EditedLine, { functionality }: Pick<DocumentType, 'functionality'>): boolean {
-  const { items, reserved, updateExisting, negateValues } = draft;
+  const { items, deletedItems = [], returnable = [], reserved, updateExisting, negateValues } = draft;
   if (!sourceOf(line)) return false;
   if (updateExisting || negateValues)
     return (
-      functionality === 'INVOICES' &&
-      items.some((stored) => stored.number === line.number && isSameArticle(stored, line) && !stored.serials)
+      functionality === 'INVOICES' && [...items, ...deletedItems, ...returnable].some((saved) => isFrom(line, saved) && !saved.serials)
     );
   return !!reserved?.some(({ article, isTaken }) => isTaken && article === articleCode(line));
 }

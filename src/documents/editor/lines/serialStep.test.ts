@@ -31,6 +31,8 @@ const sold = withSerials(delivered, picked('A'), picked('B'));
 test.each([
   ['a changed invoice needs no serial numbers for delivered goods', { updateExisting: true }, delivered, 0],
   ['a cancellation needs none for them either', { negateValues: true }, delivered, 0],
+  ['a line that was deleted there needs none either', { updateExisting: true, items: [], deletedItems: [delivered] }, delivered, 0],
+  ['nor does one that was deleted in a cancellation', { negateValues: true, items: [], returnable: [delivered] }, delivered, 0],
   ['a changed invoice shows those of what it sold itself', { updateExisting: true }, sold, 1],
 ])('a corrected line: %s', async (_, how, line, times) => {
   answer.mockReset();
