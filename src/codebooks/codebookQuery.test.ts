@@ -301,6 +301,7 @@ test('an article that is sold out is known all the same, but not for a document 
 test.each<[string, Partial<DocumentType>, Partial<KnownLines>, price: number | undefined]>([
   ['costs what the customer gets, also when it is sold out', {}, {}, 8],
   ['goes to the line that is there', { appendToItemIfExists: true }, {}, undefined],
+  ['goes in the place of a deleted line of them', { appendToItemIfExists: true }, { deletedItems: [copied(2)] }, 8],
   ['was ordered, and has its prices already', {}, { items: [{ ...copied(1), extra: undefined }] }, undefined],
   ['is expected', {}, { shadowItems: [copied(-1)] }, undefined],
   ['comes back', {}, { returnable: [copied(1)], negateValues: true }, undefined],

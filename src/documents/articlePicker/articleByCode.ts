@@ -19,9 +19,9 @@ import { conditions, startValues } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
-import { articleCode, type DraftLine, isSameArticle } from '../drafts/draftLine.ts';
+import { articleCode, type DraftLine, isSameArticle, sourceOf } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
-import { agreedLine } from '../editor/lines/newLine.ts';
+import { agreedLine, newLineIn } from '../editor/lines/newLine.ts';
 import { agreementOf, hasFixedTerms } from '../prices/offeredTerms.ts';
 import { articleFilters, typeVariables } from './articleFilters.ts';
 import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
@@ -130,9 +130,9 @@ async function articleWith(code: string, lookUp: CodeSearch) {
 }
 
 /** One more piece of copied goods can become a line of its own. What it costs doesn't follow from their price, which stands in place of the article's own. */
-const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch): boolean =>
+const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch) =>
   (agreementOf(line)?.isFixed ?? hasFixedTerms(line)) &&
-  !type.appendToItemIfExists &&
+  (!type.appendToItemIfExists || (line.article && sourceOf(newLineIn(draft, line.article, 1, type)))) &&
   !agreedLine(draft, { article: line.article }, 1, type);
 
 async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {

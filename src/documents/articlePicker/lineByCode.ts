@@ -5,7 +5,7 @@ import type { DraftLine } from '../drafts/draftLine.ts';
 import { comesBack } from '../drafts/returnedLines.ts';
 import { isActiveArticle, linkableShadows } from '../drafts/shadowLines.ts';
 
-export type KnownLines = Pick<Draft, 'items' | 'shadowItems' | 'returnable' | 'negateValues' | 'reserved'>;
+export type KnownLines = Pick<Draft, 'items' | 'deletedItems' | 'shadowItems' | 'returnable' | 'negateValues' | 'reserved'>;
 
 type LineSettings = Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>;
 
