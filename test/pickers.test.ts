@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, server, signIn, trouble } from './app.ts';
-import { typeFast } from './scanners.ts';
+import { appears, change, openApp, reads, server, signIn, trouble } from './app.ts';
+import { scanWithTerminal, typeFast } from './scanners.ts';
 
 const scroll = (page: Page, lists: number) =>
   page.getByTestId('picker-search-results').evaluate((list, lists) => list.parentElement?.scrollBy(0, lists * list.clientHeight), lists);
@@ -105,4 +105,36 @@ test('a list that is empty on the device goes on with the server, until that giv
   await page.getByTestId('picker-search-field').fill('pekara');
   await page.getByText('Pretraži na uređaju').click();
   await page.getByText('Na uređaju ovoga nema').waitFor();
+});
+
+test('an article that is scanned in place of a wrong one has its own price, whatever the invoice bills it for on another line', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const { promise: isMade, resolve } = Promise.withResolvers<string>();
+  await change(page, 'THeMoveItems', ({ tHeMoveItem: lines }: { tHeMoveItem: { acIdentNavigation: { acCode: string } }[] }) => {
+    const [line = expect.fail()] = lines;
+    const wrong = {
+      anNo: 99,
+      acIdent: 'KRIVI',
+      acIdentNavigation: { ...line.acIdentNavigation, acIdent: 'KRIVI', tHeSetItemExtItemSubj: [] },
+    };
+    lines.splice(0, lines.length, { ...line, anPrice: 0.01 } as typeof line, { ...line, ...wrong });
+    resolve(line.acIdentNavigation.acCode);
+  });
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByTestId('main-menu-card-same-to-document-3300').click();
+  await page
+    .getByTestId(/^document-\d/)
+    .first()
+    .click();
+  await page.getByTestId('nastavi').click();
+  const code = await isMade;
+  await page.getByTestId('items-icon-button').click();
+  await page.getByText('KRIVI').click();
+  await page.getByTestId('new-document-item-article-button').getByRole('button').click();
+  const picker = page.getByText('Nastavi bez klasifikacije');
+  await picker.waitFor();
+  await scanWithTerminal(page, code);
+  await picker.waitFor({ state: 'detached' });
+  expect(await page.getByTestId('price-text-field').inputValue()).not.toMatch(/^(0,01)?$/);
 });

@@ -256,9 +256,10 @@ function NotActive({ form }: LineFieldsProps) {
 function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const line = useLine(form);
   const change = async () => {
-    const picked = await open('articlePicker', articleSource(document));
-    if (!picked) return;
     const { now, type } = document;
+    // What is scanned there is sold on this line, at its own price, whatever another one of the document has.
+    const picked = await open('articlePicker', articleSource({ ...document, type: { ...type, appendToItemIfExists: false } }));
+    if (!picked) return;
     // With what was typed into the fields before.
     const edited = editedLine(form, document);
     const quantity = picked.quantity ?? (asksForQuantity(type) ? 0 : edited.entered.quantity);
