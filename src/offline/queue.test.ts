@@ -495,6 +495,20 @@ test('a signed PDF that the server has in hand when the connection is lost is no
   expect(store.count('OutboundEmail', { where: { acKey: 'in hand' } })).toBe(1);
 });
 
+test('a document that is signed anew while the server still has its last copy in hand ends with the new one', async () => {
+  const sign = (byte: number) =>
+    keepSignedCopy({ acKey: 'twice', fileName: 'a.pdf', fileContent: new Uint8Array([37, byte]) }, typeWith('3300'));
+  const finish = loseConnectionDuring('SaveSignedDocumentWithPages');
+  await sign(1);
+  await sendWaiting();
+  await sign(2);
+  await sendWaiting();
+  await finish();
+  vi.setSystemTime(Date.now() + 130_000);
+  await sendWaiting();
+  expect(store.row('SignedDocument', { acKey: 'twice' })?.content).toEqual(new Uint8Array([37, 2]));
+});
+
 test('behind a silent server the next signed PDF has its turn after as short a time as the next bill', async () => {
   const silent = vi.fn<typeof fetch>(
     (_, { signal } = {}) => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),

@@ -89,7 +89,8 @@ export const sendSignedDocuments = oneAtATime(
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
       if (!row) continue;
       try {
-        const lastTry = { context: 'signed_copy_tries', key: id ?? '' } as const;
+        // Of any copy of the document: the server could put an older one, which it still has in hand, over a newer one.
+        const lastTry = { context: 'signed_copy_tries', key: acKey } as const;
         if (!(await hasArrived(row, askBriefly)) && !(await sendQueued(row, lastTry, sender))) continue;
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
         await deleteForGood(db, lastTry);
