@@ -125,6 +125,10 @@ test('a list that stays open overnight shows the new day, also when its filters 
   await page.getByTestId('filter_button').click();
   await page.getByTestId('deletable-od-datuma').getByTestId('slide-icon-').click();
   await page.getByLabel('Poništi sve filtre').click();
+  // The device wakes up before it has a connection.
+  await page.context().setOffline(true);
   await page.clock.fastForward('11:00');
+  await page.context().setOffline(false);
   await expect.poll(() => periods.at(-1)).toBe(new Date(newMonth).toISOString());
+  await page.getByText('Nema podataka').waitFor();
 });

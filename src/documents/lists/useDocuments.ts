@@ -38,16 +38,22 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
   };
 }
 
-/** A moment of the present day, another one after midnight. A timer until then would stand still while the device sleeps. */
+/**
+ * A moment of the present day, another one after midnight. A timer until then would stand still while the device sleeps. When it wakes up it may have no
+ * connection yet: until then the list stays as it is, since an error would take its place.
+ */
 function useToday(): Date {
   const [today, setToday] = useState(() => new Date());
   useEffect(() => {
-    const look = () => setToday((before) => (before.toDateString() === new Date().toDateString() ? before : new Date()));
+    const isToday = (day: Date) => day.toDateString() === new Date().toDateString();
+    const look = () => setToday((before) => (navigator.onLine === false || isToday(before) ? before : new Date()));
     const timer = setInterval(look, 60_000);
     document.addEventListener('visibilitychange', look);
+    window.addEventListener('online', look);
     return () => {
       clearInterval(timer);
       document.removeEventListener('visibilitychange', look);
+      window.removeEventListener('online', look);
     };
   }, []);
   return today;
