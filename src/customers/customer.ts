@@ -4,7 +4,7 @@ import type {
   THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes,
   WarehousesListQuery_tHeSetSubjPaged_nodes,
 } from '../server/types.generated.ts';
-import { truthy } from '../text/strings.ts';
+import { concat, truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 
 export type Customer = THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes;
@@ -22,6 +22,8 @@ export const isOneOff = (customer: Pick<Customer, 'acName2'> | undefined) => cus
 export type Contact = NonNullable<NonNullable<Customer['tHeSetSubjContactAcSubjectNavigations']>[number]>;
 /** A telephone number, an e-mail address or anything else by which a contact is reached. */
 export type ContactAddress = NonNullable<NonNullable<Contact['addresses']>[number]>;
+
+export const contactName = ({ acName, acSurname }: Pick<Contact, 'acName' | 'acSurname'>) => concat([acName?.trim(), acSurname?.trim()]);
 
 /** The ERP's ways of sale. */
 export const customerTypes = ['Z', 'I', 'E', 'K', 'N', 'O'] as const;

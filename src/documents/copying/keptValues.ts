@@ -1,3 +1,4 @@
+import { contactName, contactsOwner } from '../../customers/customer.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDay } from '../../text/companyDays.ts';
 import type { Draft, ReservedGoods } from '../drafts/draft.ts';
@@ -12,9 +13,12 @@ export function withKeptValues(
   { adminItemQuantityMustBeInStock }: Pick<DocumentType, 'adminItemQuantityMustBeInStock'>,
   warehouse?: string,
 ): Draft {
+  const people = copy.customer?.tHeSetSubjContactAcSubjectNavigations;
+  const isOneOfThem = people?.some((person) => person && contactName(person) === acContactPrsn?.trim());
   const draft: Draft = {
     ...copy,
     contact: acContactPrsn ?? undefined,
+    contactOf: isOneOfThem ? contactsOwner(copy.customer) : undefined,
     acDelivery: delivery?.acDelivery ?? undefined,
     acDeliveryName: delivery?.acName ?? undefined,
     reserved: adminItemQuantityMustBeInStock ? [...goodsOf(copy, warehouse), ...reserved] : undefined,

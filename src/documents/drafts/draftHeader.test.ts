@@ -39,8 +39,8 @@ test('another date or another customer computes anew when it has to be paid', ()
   expect(withCustomerAndDueDate(chosen, customer({ anDaysForPayment: 2 }), today).adDateDue).toBe('2026-03-12T00:00:00.000');
 });
 
-test.each<[string, Partial<Draft>, string | undefined]>([
-  ['was chosen among the last one’s people goes', { contactOf: 'HOTEL' }, undefined],
+test.each<[string, Partial<Draft>, string]>([
+  ['was chosen among the last one’s people goes', { contactOf: 'HOTEL' }, ''],
   ['was chosen among the people of whoever pays for both stays', { contactOf: 'GROUP' }, 'Ana'],
   ['was typed stays', {}, 'Ana'],
 ])('when a document gets another customer, a contact who %s', (_, chosen, contact) => {

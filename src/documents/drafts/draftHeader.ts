@@ -21,7 +21,8 @@ export function withDates(draft: Draft, today: Date): DatedDraft {
 /** The draft for another customer, with a due date by their terms. A contact who is one of the last customer's people goes with that one. */
 export function withCustomerAndDueDate(draft: Draft, customer: Customer, today: Date): Draft {
   const isContactGone = draft.contactOf && draft.contactOf !== contactsOwner(customer);
-  const contact = isContactGone ? { contact: undefined, contactOf: undefined } : {};
+  // An empty one: without any, a document that is changed would keep the one that it has.
+  const contact = isContactGone ? { contact: '', contactOf: undefined } : {};
   return withDates({ ...draft, ...contact, customer, adDateDue: undefined }, today);
 }
 

@@ -2,12 +2,11 @@ import ContactsIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { codebookQuery, typeOnDevice } from '../../../codebooks/codebookQuery.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
-import { contactsOwner } from '../../../customers/customer.ts';
+import { contactName, contactsOwner } from '../../../customers/customer.ts';
 import { contactEmail } from '../../../customers/email.ts';
 import { toldByCaller } from '../../../server/handled.ts';
 import { loadedHere } from '../../../server/loaded.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
-import { concat } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { confirm, showInfo } from '../../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
@@ -25,10 +24,9 @@ async function chooseContact(document: OpenDocument) {
   const contacts = withoutNulls(answer.tHeSetSubjContact);
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
 
-  const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);
-  const contact = await showOptionPicker(byKey('select_contact'), contacts, (option) => nameOf(option) ?? ' - ');
+  const contact = await showOptionPicker(byKey('select_contact'), contacts, (option) => contactName(option) ?? ' - ');
   if (!contact) return;
-  const name = nameOf(contact);
+  const name = contactName(contact);
   if (name) document.change({ contact: name, contactOf: acSubject });
 
   const [email, typed] = [contactEmail(contact), document.now().contactEmail?.trim()];
