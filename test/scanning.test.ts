@@ -145,3 +145,22 @@ test('in a price change one scans and types prices, also when an article takes i
   await type('2');
   await expect.poll(() => page.getByTestId('price-text-field').inputValue()).toBe('1,99');
 });
+
+test('who has scanned while a question waits answers it with the next Enter', async () => {
+  const page = await openApp();
+  await signIn(page, 'skladiste');
+  await page.getByText('Zapisnik o promjeni cijena').click();
+  await appears(page, 'new_document_build_page');
+  await scan(page, '3859100004008');
+  await page.keyboard.type('1,99', { delay: 80 });
+  for (const _ of ['the price', 'the document']) {
+    await page.waitForTimeout(400);
+    await page.keyboard.press('Enter');
+  }
+  await appears(page, 'confirm_yes');
+  await scan(page, '3859100001335');
+  await page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno').waitFor();
+  await page.waitForTimeout(400);
+  await page.keyboard.press('Enter');
+  await page.getByText(/je spremljen/).waitFor();
+});

@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import IconButton from '@mui/material/IconButton';
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../classes.ts';
 import { useWayBack } from '../frames/wayBack.tsx';
@@ -50,6 +50,13 @@ export function DialogFrame({
   const titleId = useId();
   const contentId = useId();
   const [keys] = useState(() => keyAnswers(everywhere.typed()));
+  const dialog = useRef<HTMLDivElement>(null);
+  // Before a scanner's Enter is stopped: with it ends what was typed, and the user's own one is an answer again.
+  useEffect(() => {
+    const hearPress = (event: globalThis.KeyboardEvent) => dialog.current?.contains(event.target as Node) && keys.press(event);
+    addEventListener('keydown', hearPress, { capture: true });
+    return () => removeEventListener('keydown', hearPress, { capture: true });
+  }, [keys]);
   useWayBack(!!isSaving, () => undefined);
   const hasTyping = useRef(false);
   const release = (event: KeyboardEvent) => {
@@ -69,6 +76,7 @@ export function DialogFrame({
     >
       <div
         {...rest}
+        ref={dialog}
         role="dialog"
         aria-modal
         aria-labelledby={title ? titleId : undefined}
@@ -78,7 +86,6 @@ export function DialogFrame({
         onInput={() => {
           hasTyping.current = true;
         }}
-        onKeyDown={(event) => keys.press(event)}
         onKeyUp={release}
       >
         {(title || tools || !hasWayOut) && (
