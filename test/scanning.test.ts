@@ -104,6 +104,12 @@ test('a mouse drags no number into the next field, and a new one replaces what a
   await price.hover();
   await page.mouse.up();
   expect(await quantity.inputValue()).toBe('1,00');
+  await price.hover();
+  await page.mouse.down();
+  await page.getByTestId('rebate-1-text-field').hover();
+  await page.mouse.up();
+  await page.keyboard.type('3');
+  expect(await price.inputValue()).toBe('3');
 
   await price.click();
   await quantity.click();

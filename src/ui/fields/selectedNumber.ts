@@ -8,7 +8,6 @@ type FieldEvent = SyntheticEvent<HTMLInputElement>;
  */
 export function selectedNumber() {
   let hasBegun = false;
-  let isFirstTouch = false;
   const select = (field: HTMLInputElement) => {
     if (!hasBegun && field === document.activeElement) field.select();
   };
@@ -27,24 +26,24 @@ export function selectedNumber() {
         else replace(currentTarget);
       },
       // What is selected stays so under a finger, and a mouse would drag it into the next field.
-      onMouseDown({ currentTarget: field, button }: MouseEvent<HTMLInputElement>) {
-        isFirstTouch = !hasBegun && button === 0;
+      onMouseDown({ currentTarget: field, button, clientX }: MouseEvent<HTMLInputElement>) {
         if (button !== 0) return;
-        hasBegun = true;
         field.setSelectionRange(field.selectionEnd, field.selectionEnd);
-      },
-      onMouseUp(event: MouseEvent<HTMLInputElement>) {
-        const { selectionStart, selectionEnd } = event.currentTarget;
-        // A mouse may have marked some digits.
-        if (!isFirstTouch || selectionStart !== selectionEnd) return;
-        event.preventDefault();
-        event.currentTarget.select();
+        if (hasBegun) return;
+        hasBegun = true;
+        // The button may be let go beside the field.
+        const endTouch = (event: globalThis.MouseEvent) => {
+          // A mouse may have marked some digits, but not where a hand only trembles.
+          const isMarked = field.selectionStart !== field.selectionEnd && Math.abs(event.clientX - clientX) > 4;
+          if (isMarked || field !== document.activeElement) return;
+          event.preventDefault();
+          field.select();
+        };
+        addEventListener('mouseup', endTouch, { once: true });
       },
       // Who looks into another app in the middle of a number goes on with it.
       onBlurCapture({ currentTarget }: FieldEvent) {
-        if (currentTarget === document.activeElement) return;
-        hasBegun = false;
-        isFirstTouch = false;
+        if (currentTarget !== document.activeElement) hasBegun = false;
       },
     },
   };
