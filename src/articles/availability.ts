@@ -7,7 +7,13 @@ interface Stocked {
 }
 
 /** Stocktaking counts everything on the shelf, also what is promised to somebody. */
-export const availableIncludesReserved = (type: Pick<DocumentType, 'functionality'> | undefined) => type?.functionality === 'INVENTORY';
+const availableIncludesReserved = (type: Pick<DocumentType, 'functionality'> | undefined) => type?.functionality === 'INVENTORY';
+
+/** What people read before what a document can have of an article, and before what is reserved of it. */
+export const stockTitles = (type: Pick<DocumentType, 'functionality'>) =>
+  availableIncludesReserved(type)
+    ? ({ available: 'in_stock', reserved: 'of_that_reserved_quantity' } as const)
+    : ({ available: 'available', reserved: 'reserved_quantity' } as const);
 
 /** What a document can have of an article. `own`: what is kept for that very document. */
 export function available(article: Stocked | undefined, type: Pick<DocumentType, 'functionality'> | undefined, own = 0): number {

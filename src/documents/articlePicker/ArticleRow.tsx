@@ -1,5 +1,5 @@
 import WarningIcon from '@mui/icons-material/WarningAmber';
-import { available, availableIncludesReserved } from '../../articles/availability.ts';
+import { available, stockTitles } from '../../articles/availability.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { suffix } from '../../text/strings.ts';
@@ -65,7 +65,7 @@ interface ShownStock {
 }
 
 const shownStock = ({ available, reserved, unit }: StockFigure, type: DocumentType): ShownStock => ({
-  label: suffix(byKey(availableIncludesReserved(type) ? 'in_stock' : 'available'), unit),
+  label: suffix(byKey(stockTitles(type).available), unit),
   text: quantity(available, type),
   isAlarming: isStockAlarming(available, type),
   reserved: reserved === 0 ? undefined : { label: reservedLabel(type, unit), text: quantity(reserved, type) },
@@ -206,5 +206,4 @@ function Figures({ listed: { article, price, fields }, type }: { listed: ListedA
 
 const quantity = (value: number, { quantityDecimalPlaces }: DocumentType) => formatNumber(value, { decimalDigits: quantityDecimalPlaces });
 
-const reservedLabel = (type: DocumentType, unit: string | null) =>
-  suffix(byKey(availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity'), unit);
+const reservedLabel = (type: DocumentType, unit: string | null) => suffix(byKey(stockTitles(type).reserved), unit);

@@ -98,6 +98,12 @@ export type LineId = `${string}/${number}`;
 
 export const lineId = ({ acKey, anNo }: { acKey?: string | null; anNo: number }): LineId => `${acKey}/${anNo}`;
 
+/** The names of a line's sources, for another line that has the same. */
+export const originOf = ({ entered: { originPantheonAnNo, originPantheonDetails } }: Pick<DraftLine, 'entered'>) => ({
+  originPantheonAnNo,
+  originPantheonDetails,
+});
+
 /** The lines of other documents that this one was made of. */
 export const sourcesOf = ({ entered }: { entered?: Pick<EnteredLine, 'originPantheonDetails'> }): LineId[] =>
   (entered?.originPantheonDetails ?? []).map(lineId);

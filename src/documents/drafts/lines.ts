@@ -1,6 +1,7 @@
 import { withSamePallets } from '../../pallets/pallets.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
+import { agreementOf } from '../prices/offeredTerms.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import {
@@ -10,6 +11,7 @@ import {
   isOfSameSource,
   isSameArticle,
   type NewLine,
+  originOf,
   packagesOf,
   sourceOf,
   termsOf,
@@ -80,7 +82,14 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
       parts: returned,
       takesMore: (other, part) => isFrom(other, part) && (!!appendToItemIfExists || termsOf(other) === termsOf(part)),
     };
-  const expected = expectedParts(draft, line) ?? expectedParts({ items: draft.items, shadowItems: deletedLike(draft, line) }, line);
+  // Of deleted lines that are entered again only the sources count.
+  const again = (deleted: DraftLine): DraftLine => ({
+    ...deleted,
+    extra: line.extra,
+    entered: { ...line.entered, ...originOf(deleted), quantity: deleted.entered.quantity, scans: [] },
+  });
+  const shadowItems = deletedLike(draft, line).map(again);
+  const expected = expectedParts(draft, line) ?? expectedParts({ items: draft.items, shadowItems }, line);
   const isSame = expected ? isFrom : isSameSale;
   return {
     parts: expected ?? [line],
@@ -89,14 +98,15 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
   };
 }
 
-/** The copied lines of its article that were deleted, at its price: entered again at once, the goods are still from several lines. */
-const deletedLike = ({ deletedItems = [] }: Draft, line: NewLine): DraftLine[] =>
-  deletedItems
-    .filter((other, index) => isSameArticle(other, line) && deletedItems.findIndex((first) => isOfSameSource(first, other)) === index)
-    .map(({ number, entered: { quantity, originPantheonAnNo, originPantheonDetails } }) => {
-      const entered = { ...line.entered, quantity, originPantheonAnNo, originPantheonDetails, scans: [] };
-      return { ...line, number, entered };
-    });
+/**
+ * The deleted lines of an article: those that had it in the end, and those that were copied with it. Entered again, the goods are from these. A line can
+ * have been deleted more than once.
+ */
+export function deletedLike({ deletedItems = [] }: Pick<Draft, 'deletedItems'>, { article }: Pick<DraftLine, 'article'>): DraftLine[] {
+  const lines = deletedItems.filter((line) => isSameArticle(line, { article }) || agreementOf(line)?.article === articleCode({ article }));
+  const isFirst = (line: DraftLine) => lines.find((other) => isOfSameSource(other, line)) === line;
+  return lines.filter(isFirst).map((line) => ({ ...line, article }));
+}
 
 /** Whether both lines sell the same article, or both take it back. One that goes in the place of an expected line is there for that one alone. */
 const isSameSale = (one: NewLine, more: NewLine) =>
@@ -144,8 +154,11 @@ function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLi
 export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));
   const copied = removed.filter((line) => sourceOf(line) && line.entered.quantity >= 0 && !isExpected(draft, line));
-  const deletedItems = copied.length ? [...(draft.deletedItems ?? []), ...copied] : draft.deletedItems;
-  return { ...draft, deletedItems, items: draft.items.filter(({ number }) => !numbers.has(number)) };
+  return {
+    ...draft,
+    deletedItems: [...(draft.deletedItems ?? []), ...copied],
+    items: draft.items.filter(({ number }) => !numbers.has(number)),
+  };
 }
 
 export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: Pick<EditedLine, 'article' | 'number'>) =>

@@ -20,7 +20,7 @@ interface Agreement {
 const offer = '_offeredTerms';
 const agreement = '_agreedTerms';
 
-/** What is expected keeps its terms, also when somebody else is to pay. */
+/** What was delivered or is expected keeps its terms, also when somebody else is to pay. */
 export const withFixedTerms = <T extends NewLine>(line: T): T => ({ ...line, extra: { ...line.extra, [offer]: null } });
 
 /** Somebody has decided what stands on the line, whatever its article costs. */
@@ -42,7 +42,7 @@ export const agreedMark = (line: NewLine) => ({ [agreement]: agreementOf(line) }
 /** The marks that stay when a line gets another article. */
 export const termMarks = (line: NewLine) => ({ ...agreedMark(line), [offer]: line.extra?.[offer] });
 
-/** What was delivered and what is expected keep their terms, also when somebody else is to pay. */
+/** Whether the line keeps them. One that was delivered does only as long as it has its article. */
 export function hasFixedTerms(line: NewLine): boolean {
   const agreed = agreementOf(line);
   return line.extra?.[offer] === null || (!!agreed && !agreed.customer && isSameText(agreed.article, articleCode(line)));

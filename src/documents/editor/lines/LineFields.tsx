@@ -3,7 +3,7 @@ import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type StoreApi, useStore } from 'zustand';
-import { available, availableIncludesReserved, reserved } from '../../../articles/availability.ts';
+import { available, reserved, stockTitles } from '../../../articles/availability.ts';
 import { shownPrice } from '../../../articles/prices.ts';
 import { onceCodeIsTyped } from '../../../scanning/keyboardScanner.ts';
 import type { DocumentType } from '../../../session/user.ts';
@@ -293,13 +293,11 @@ function Stock(props: LineFieldsProps) {
   const own = reservedForLine(props);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
   const promised = reserved(article, own.reserved);
-  const [stockLabel, reservedLabel] = availableIncludesReserved(type)
-    ? (['in_stock', 'of_that_reserved_quantity'] as const)
-    : (['available', 'reserved_quantity'] as const);
+  const titles = stockTitles(type);
   return (
     <div className={css.stock}>
-      <span>{withWholeNumbers(`${byKey(stockLabel)}: ${amount(available(article, type, own.quantity))}`)}</span>
-      {promised !== 0 && <span>{withWholeNumbers(`${byKey(reservedLabel)}: ${amount(promised)}`)}</span>}
+      <span>{withWholeNumbers(`${byKey(titles.available)}: ${amount(available(article, type, own.quantity))}`)}</span>
+      {promised !== 0 && <span>{withWholeNumbers(`${byKey(titles.reserved)}: ${amount(promised)}`)}</span>}
     </div>
   );
 }

@@ -5,8 +5,9 @@ import type { DocumentType } from '../../../session/user.ts';
 import { isSameText } from '../../../text/strings.ts';
 import { withFixedPrice } from '../../copying/copiedLines.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode, type EditedLine, emptyLine, isSameArticle, type NewLine, sourceOf } from '../../drafts/draftLine.ts';
+import { type EditedLine, emptyLine, type NewLine, originOf, sourceOf } from '../../drafts/draftLine.ts';
 import { beginExpected, isExpected } from '../../drafts/expectedLines.ts';
+import { deletedLike } from '../../drafts/lines.ts';
 import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
 import { agreedMark, agreementOf, hasFixedTerms, type Terms, termMarks, withFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
 
@@ -56,15 +57,12 @@ type Entering = Pick<Draft, 'items' | 'deletedItems' | 'customer' | 'updateExist
  * is what the ERP would take, though nobody was shown it.
  */
 export function newLineIn(draft: Entering, article: Article, quantity: number, type: DocumentType): NewLine {
-  const { items, deletedItems = [], customer } = draft;
+  const { items, customer } = draft;
   const line = newLine(article, quantity, customer, type);
-  const isSame = (other: NewLine) => isSameArticle(other, line) || agreementOf(other)?.article === articleCode(line);
-  const shadowItems = deletedItems.filter(isSame).map((other) => ({ ...other, article }));
-  const deleted =
-    quantity < 0 ? undefined : beginExpected({ items, shadowItems }, line, quantity, { disableUsingShadowItemAsItemBase: false });
+  const shadowItems = quantity < 0 ? [] : deletedLike(draft, line);
+  const deleted = beginExpected({ items, shadowItems }, line, quantity, { disableUsingShadowItemAsItemBase: false });
   if (!deleted) return line;
-  const { originPantheonAnNo, originPantheonDetails } = deleted.entered;
-  const entered = { ...line.entered, originPantheonAnNo, originPantheonDetails };
+  const entered = { ...line.entered, ...originOf(deleted) };
   if (draft.isSecond || (draft.updateExisting && ownPrice(article, customer, type))) return { ...line, entered };
   const agreed = termsFor(deleted, article, customer, type);
   return { article: agreed.article, entered: { ...entered, ...agreed.terms }, extra: agreedMark(deleted) };
@@ -103,11 +101,10 @@ export function withArticle(
   const isNew = number === undefined;
   // Also what was entered by mistake in the place of a deleted line becomes that line again.
   const base = isNew || (!sourceOf(line) && sourceOf(begun)) ? begun : line;
-  const { originPantheonAnNo, originPantheonDetails } = base.entered;
   const last = termsFor(line, old, customer, type).terms;
   const price = entered.price < 0 ? last.price : entered.price;
   const rebate1 = isNew && entered.rebate1 !== 100 ? last.rebate1 : entered.rebate1;
   const now = termsFor(base, article, customer, type);
-  const changed = { entered: { ...kept, price, rebate1, originPantheonAnNo, originPantheonDetails }, extra: termMarks(base) };
+  const changed = { entered: { ...kept, ...originOf(base), price, rebate1 }, extra: termMarks(base) };
   return { number, ...withOffer(changed, now.terms, last), article: now.article };
 }
