@@ -43,7 +43,7 @@ export type SourceDocument = {
   lines: readonly SourceLine[];
   /** Its goods only went from one of the company's warehouses to another: what stands there says nothing of what a customer pays. */
   hasNoTerms?: boolean;
-  /** A customer has ordered it: for another one it costs what they get. */
+  /** What a customer has ordered is ordered again: for another one it costs what they get. */
   isCustomersOrder?: boolean;
   /** What the pair of document types says of each line, in place of its own quantity. */
   presetQuantity?: number | null;

@@ -380,14 +380,16 @@ test('goods of a transfer cost a customer what they would if somebody had entere
   expect(draftTotals(draft, type).vatBase).toBe(44.16);
 });
 
-test.each([10, 0])('an order for %d € that is made again for another customer has that one’s rebates', async (anPrice) => {
-  const from = typeWith('0100');
-  const draft = await made({ from, acKeys: [order(60, {}, { anPrice, anRebate1: 12, anRebate2: 3 })] });
-  const other = draft && withCustomerAndTerms(draft, customer({ acSubject: 'KAMP', anRebate: 4 }), from);
-  expect([draft, other].map((each) => each?.items[0]?.entered)).toMatchObject([
-    { rebate1: 12, rebate2: 3 },
-    { rebate1: 4, rebate2: 0 },
-  ]);
+test.each([
+  ['made again for another customer has that one’s rebates', '0100', 10, { rebate1: 4, rebate2: 0 }],
+  ['made again for another customer has them without a price too', '0100', 0, { rebate1: 4, rebate2: 0 }],
+  ['billed costs what was agreed, whoever pays', '3100', 10, { price: 10, rebate1: 12, rebate2: 3 }],
+])('an order that is %s', async (_, code, anPrice, expected) => {
+  const type = typeWith(code);
+  const acKeys = [order(60, {}, { anPrice, anRebate1: 12, anRebate2: 3 })];
+  const draft = await made({ from: typeWith('0100'), to: type, acKeys });
+  const other = draft && withCustomerAndTerms(draft, customer({ acSubject: 'KAMP', anRebate: 4 }), type);
+  expect([draft, other].map((each) => each?.items[0]?.entered)).toMatchObject([{ rebate1: 12, rebate2: 3 }, expected]);
 });
 
 test.each<[string, string, delivered: number, to: string, answer: boolean, isAsked: boolean]>([

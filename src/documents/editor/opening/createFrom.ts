@@ -209,7 +209,7 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const question = byKey('order_x_is_ended_make_anyway', ended.map(({ acKey }) => readableKey(acKey)).join(', '));
   if (ended.length && !(isHere() && (await confirm(question)))) return;
   const hasNoTerms = changesHands(asked);
-  const isCustomersOrder = functionalityGroup(asked.from) === 'Order' && asked.from.pantheonDirection === 'OUT' && !asked.negateValues;
+  const isCustomersOrder = !way.convert && functionalityGroup(from) === 'Order' && from.pantheonDirection === 'OUT' && !asked.negateValues;
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
   const read = (asSource: typeof way.asSource) =>
     headers.map((header) => {
