@@ -59,13 +59,16 @@ test.each<[string, line: DraftLine, chosen: Article[], price: number, rebates: n
 
 test('a copied line that was deleted and is entered again is that line again, whatever stood there in the end', () => {
   const mistyped = withTyped(delivered(), { price: 71, quantity: 50 });
-  const draft = withoutLines({ items: [mistyped] }, [mistyped]);
+  const draft = withoutLines({ items: [mistyped], sources: [] }, [mistyped]);
   const { acKey, anNo } = mistyped.entered.originPantheonDetails?.[0] ?? {};
   const source = { originPantheonDetails: [{ acKey, anNo }] };
   expect(newLineIn(draft, disc, 5, wholesale).entered).toMatchObject({ ...source, quantity: 5, price: 0.71, rebate1: 10 });
-  const changed = { ...draft, updateExisting: true };
-  expect(newLineIn(changed, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
-  expect(newLineIn(changed, { ...disc, anRtPrice: 0 }, 5, wholesale).entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });
+  // Saved documents that are changed, orders that are, and repeated ones.
+  for (const again of [{ updateExisting: true }, { isSecond: true }, { sources: undefined }]) {
+    const changed = { ...draft, ...again };
+    expect(newLineIn(changed, disc, 5, wholesale).entered).toMatchObject({ ...source, price: 0, rebate1: 0 });
+    expect(newLineIn(changed, { ...disc, anRtPrice: 0 }, 5, wholesale).entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });
+  }
   expect(newLineIn(draft, diamond, 5, wholesale).entered.originPantheonDetails).toBeUndefined();
   const corrected = withArticle(draftLine(diamond), disc, 5, draft, wholesale);
   expect(corrected.entered).toMatchObject({ ...source, price: 0.71, rebate1: 10 });

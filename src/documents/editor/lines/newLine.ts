@@ -49,12 +49,12 @@ export function termsFor(
   };
 }
 
-type Entering = Pick<Draft, 'items' | 'deletedItems' | 'customer' | 'updateExisting' | 'isSecond'>;
+type Entering = Pick<Draft, 'items' | 'deletedItems' | 'customer' | 'updateExisting' | 'isSecond' | 'sources'>;
 
 /**
  * A new line of the document. Where one of the same goods was copied and deleted it is that line again: the document that they are from mustn't wait for
- * them, nor the stock lose them twice. Who changes a document may have deleted the line for its price. An article without one has the old line's: that
- * is what the ERP would take, though nobody was shown it.
+ * them, nor the stock lose them twice. Who changes or repeats a document may have deleted the line for its price. An article without one has the old
+ * line's: that is what the ERP would take, though nobody was shown it.
  */
 export function newLineIn(draft: Entering, article: Article, quantity: number, type: DocumentType): NewLine {
   const { items, customer } = draft;
@@ -63,7 +63,8 @@ export function newLineIn(draft: Entering, article: Article, quantity: number, t
   const deleted = beginExpected({ items, shadowItems }, line, quantity, { disableUsingShadowItemAsItemBase: false });
   if (!deleted) return line;
   const entered = { ...line.entered, ...originOf(deleted) };
-  if (draft.isSecond || (draft.updateExisting && ownPrice(article, customer, type))) return { ...line, entered };
+  const isAnew = draft.updateExisting || draft.isSecond || !draft.sources;
+  if (isAnew && ownPrice(article, customer, type)) return { ...line, entered };
   const agreed = termsFor(deleted, article, customer, type);
   return { article: agreed.article, entered: { ...entered, ...agreed.terms }, extra: agreedMark(deleted) };
 }
