@@ -7,25 +7,27 @@ const answers: Record<string, KeyAnswer | undefined> = { Enter: 'yes', Escape: '
 /** In milliseconds. Nobody types a character, reads the question that has opened since, and answers it in less. */
 const readingTime = 600;
 
+/** So many characters before an Enter are one. Who has typed something goes on, be it with a single digit for the quantity. */
+const slip = 2;
+
 /**
  * The answers that a terminal's keys give to a question. A key counts when it is let go, and only if it was pressed here too: the press that opened
  * the question must not answer it, and neither must a code that is scanned meanwhile, nor what people type who haven't seen the question.
  */
-export function keyAnswers({ isTyping, lastCharacter } = { isTyping: false, lastCharacter: Number.NEGATIVE_INFINITY }) {
+export function keyAnswers({ isTyping: wasTyping, lastCharacter } = { isTyping: false, lastCharacter: Number.NEGATIVE_INFINITY }) {
   let pressed = '';
   let typing = nothingTyped;
   /** Since the last Enter. */
   let characters = 0;
-  /** So many before an Enter are a slip. Who has typed something goes on, be it with a single digit for the quantity. */
-  let slips = isTyping ? 0 : 2;
+  let isTyping = wasTyping;
   return {
     press({ key, repeat, timeStamp }: Pick<KeyboardEvent, 'key' | 'repeat' | 'timeStamp'>) {
       if (repeat) return;
       const isUnread = timeStamp - lastCharacter < readingTime;
-      const endsText = key === 'Enter' && (characters > slips || isUnread || goesOn(typing, timeStamp));
+      const endsText = key === 'Enter' && (characters > (isTyping ? 0 : slip) || isUnread || goesOn(typing, timeStamp));
       pressed = endsText ? '' : key;
       if (key === 'Enter') {
-        slips = endsText ? 0 : 2;
+        isTyping = endsText;
         characters = 0;
       }
       if (key.length !== 1) return;
@@ -34,7 +36,7 @@ export function keyAnswers({ isTyping, lastCharacter } = { isTyping: false, last
     },
     release: ({ key }: Pick<KeyboardEvent, 'key'>) => (key === pressed ? answers[key] : undefined),
     /** For a question that opens now, perhaps between a quantity and its Enter. */
-    typed: () => ({ isTyping: characters >= slips, lastCharacter: characters ? typing.end : Number.NEGATIVE_INFINITY }),
+    typed: () => ({ isTyping: isTyping || characters >= slip, lastCharacter: characters ? typing.end : Number.NEGATIVE_INFINITY }),
   };
 }
 
