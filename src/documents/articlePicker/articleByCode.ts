@@ -22,7 +22,7 @@ import { showsTotals } from '../documentTypes.ts';
 import { articleCode, type DraftLine, isSameArticle, sourceOf } from '../drafts/draftLine.ts';
 import { reservedFor } from '../drafts/reservedGoods.ts';
 import { agreedLine, newLineIn } from '../editor/lines/newLine.ts';
-import { agreementOf, hasFixedTerms } from '../prices/offeredTerms.ts';
+import { copiedTermsOf, hasFixedTerms } from '../prices/offeredTerms.ts';
 import { articleFilters, typeVariables } from './articleFilters.ts';
 import { type KnownLines, knownLine, lineWithCode } from './lineByCode.ts';
 
@@ -131,7 +131,7 @@ async function articleWith(code: string, lookUp: CodeSearch) {
 
 /** One more piece of copied goods can become a line of its own. What it costs doesn't follow from their price, which stands in place of the article's own. */
 const isSoldAnew = (line: DraftLine, { draft = { items: [] }, type }: CodeSearch) =>
-  (agreementOf(line)?.isFixed ?? hasFixedTerms(line)) &&
+  (copiedTermsOf(line)?.isFixed ?? hasFixedTerms(line)) &&
   (!type.appendToItemIfExists || (line.article && sourceOf(newLineIn(draft, line.article, 1, type)))) &&
   !agreedLine(draft, { article: line.article }, 1, type);
 

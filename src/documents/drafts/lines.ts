@@ -1,7 +1,7 @@
 import { withSamePallets } from '../../pallets/pallets.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
-import { agreementOf } from '../prices/offeredTerms.ts';
+import { copiedTermsOf } from '../prices/offeredTerms.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import {
@@ -103,7 +103,9 @@ function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<Doc
  * have been deleted more than once.
  */
 export function deletedLike({ deletedItems = [] }: Pick<Draft, 'deletedItems'>, { article }: Pick<DraftLine, 'article'>): DraftLine[] {
-  const lines = deletedItems.filter((line) => isSameArticle(line, { article }) || agreementOf(line)?.article === articleCode({ article }));
+  const lines = deletedItems.filter(
+    (line) => isSameArticle(line, { article }) || copiedTermsOf(line)?.article === articleCode({ article }),
+  );
   const isFirst = (line: DraftLine) => lines.find((other) => isOfSameSource(other, line)) === line;
   return lines.filter(isFirst).map((line) => ({ ...line, article }));
 }

@@ -7,7 +7,7 @@ const names = ['price', 'rebate1', 'rebate2', 'rebate3'] as const;
 export type Terms = Pick<EnteredLine, (typeof names)[number]>;
 
 /** What a copied line had in its document. */
-interface Agreement {
+interface CopiedTerms {
   terms: Terms;
   /** The code of its article. */
   article?: string;
@@ -18,7 +18,10 @@ interface Agreement {
 }
 
 const offer = '_offeredTerms';
-const agreement = '_agreedTerms';
+/** Drafts are kept with this name: with another one they would forget their prices. */
+const copiedTerms = '_agreedTerms';
+
+export const termsIn = ({ entered: { price, rebate1, rebate2, rebate3 } }: NewLine): Terms => ({ price, rebate1, rebate2, rebate3 });
 
 /** What was delivered or is expected keeps its terms, also when somebody else is to pay. */
 export const withFixedTerms = <T extends NewLine>(line: T): T => ({ ...line, extra: { ...line.extra, [offer]: null } });
@@ -27,25 +30,23 @@ export const withFixedTerms = <T extends NewLine>(line: T): T => ({ ...line, ext
 export const withDecidedTerms = <T extends NewLine>(line: T): T => ({ ...line, extra: { ...line.extra, [offer]: {} } });
 
 /** The line remembers its terms, for when its article or its customer is corrected, and corrected back. */
-export function withAgreement<T extends NewLine>(line: T, customer?: string | null): T {
-  const { price, rebate1, rebate2, rebate3 } = line.entered;
-  const terms = { price, rebate1, rebate2, rebate3 };
-  const agreed: Agreement = { terms, article: articleCode(line), customer, isFixed: hasFixedTerms(line) };
-  return { ...line, extra: { ...line.extra, [offer]: undefined, [agreement]: agreed } };
+export function withCopiedTerms<T extends NewLine>(line: T, customer?: string | null): T {
+  const copied: CopiedTerms = { terms: termsIn(line), article: articleCode(line), customer, isFixed: hasFixedTerms(line) };
+  return { ...line, extra: { ...line.extra, [offer]: undefined, [copiedTerms]: copied } };
 }
 
-export const agreementOf = ({ extra }: NewLine) => extra?.[agreement] as Agreement | undefined;
+export const copiedTermsOf = ({ extra }: NewLine) => extra?.[copiedTerms] as CopiedTerms | undefined;
 
 /** The mark by which a line that is entered again remembers what the deleted one did. */
-export const agreedMark = (line: NewLine) => ({ [agreement]: agreementOf(line) });
+export const copiedTermsMark = (line: NewLine) => ({ [copiedTerms]: copiedTermsOf(line) });
 
 /** The marks that stay when a line gets another article. */
-export const termMarks = (line: NewLine) => ({ ...agreedMark(line), [offer]: line.extra?.[offer] });
+export const termMarks = (line: NewLine) => ({ ...copiedTermsMark(line), [offer]: line.extra?.[offer] });
 
 /** Whether the line keeps them. One that was delivered does only as long as it has its article. */
 export function hasFixedTerms(line: NewLine): boolean {
-  const agreed = agreementOf(line);
-  return line.extra?.[offer] === null || (!!agreed && !agreed.customer && isSameText(agreed.article, articleCode(line)));
+  const copied = copiedTermsOf(line);
+  return line.extra?.[offer] === null || (!!copied && !copied.customer && isSameText(copied.article, articleCode(line)));
 }
 
 /**

@@ -6,7 +6,7 @@ import { obstacle } from '../../concluding/beforeConcluding.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import type { EnteredLine } from '../../drafts/draftLine.ts';
 import { article, customer, draftLine, picked, withSerials } from '../../drafts/testing.ts';
-import { withAgreement, withFixedTerms } from '../../prices/offeredTerms.ts';
+import { withCopiedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 import { withCustomerAndTerms, withPayerPrices, withWarehouse } from './payerTerms.ts';
 
@@ -52,7 +52,7 @@ test.each<[string, chosen: Customer[], price: number, rebates: number[]]>([
   ['and back has what was agreed', [camp, hotel], 6, [4, 2]],
   ['of the same payer may have other terms', [branch], 0, [5, 0]],
 ])('an order that is changed for another customer %s', (_, chosen, price, [rebate1, rebate2]) => {
-  const line = withAgreement(draftLine(prices.get(hotel) as Article, { price: 6, rebate1: 4, rebate2: 2 }), 'HOTEL');
+  const line = withCopiedTerms(draftLine(prices.get(hotel) as Article, { price: 6, rebate1: 4, rebate2: 2 }), 'HOTEL');
   const sold = chosen.reduce<Draft>(
     (before, next) => {
       const changed = withCustomerAndTerms(before, next, wholesale);

@@ -9,7 +9,7 @@ import { saveLine, withoutLines } from '../../drafts/lines.ts';
 import { shadowsWithoutLines } from '../../drafts/shadowLines.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { lineAmounts } from '../../prices/lineAmounts.ts';
-import { withAgreement, withDecidedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
+import { withCopiedTerms, withDecidedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
 import { newLineIn, withArticle } from './newLine.ts';
 
 test.each([
@@ -38,7 +38,7 @@ const delivered = (terms: Partial<EnteredLine> = {}) => {
     originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }],
     ...terms,
   };
-  return withAgreement(withFixedTerms(draftLine(withFixedPrice(disc, entered.price), entered, 0)));
+  return withCopiedTerms(withFixedTerms(draftLine(withFixedPrice(disc, entered.price), entered, 0)));
 };
 
 test.each<[string, line: DraftLine, chosen: Article[], price: number, rebates: number[]]>([

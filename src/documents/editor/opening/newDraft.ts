@@ -12,7 +12,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
 import { type DraftLine, emptyLine } from '../../drafts/draftLine.ts';
 import { returnableOf } from '../../drafts/returnedLines.ts';
-import { hasFixedTerms, withAgreement, withDecidedTerms } from '../../prices/offeredTerms.ts';
+import { hasFixedTerms, termsIn, withCopiedTerms, withDecidedTerms } from '../../prices/offeredTerms.ts';
 import { withCustomerAndTerms } from '../header/payerTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 
@@ -79,7 +79,7 @@ export function madeFrom(
   const remember = (line: DraftLine) => {
     if (type.functionality === 'PRICE_CHANGE_RECORDS') return withDecidedTerms(line);
     const isCustomers = first?.isCustomersOrder && line.entered.quantity >= 0;
-    return isOpen(line) && !isCustomers ? line : withAgreement(line, isCustomers ? draft.customer?.acSubject : undefined);
+    return isOpen(line) && !isCustomers ? line : withCopiedTerms(line, isCustomers ? draft.customer?.acSubject : undefined);
   };
   const items = copied.items.map(remember);
   const returnable = returnableOf([...items, ...(copied.shadowItems ?? [])], { negateValues });
@@ -91,8 +91,8 @@ export function madeFrom(
 /** Each line costs what it would if somebody had entered it. */
 function withTermsOfCustomer(draft: Draft, type: DocumentType): Draft {
   const priced = (line: DraftLine): DraftLine => {
-    const { price, rebate1 } = line.article ? newLine(line.article, 0, draft.customer, type).entered : emptyLine();
-    return { ...line, entered: { ...line.entered, price, rebate1 } };
+    const begun = line.article ? newLine(line.article, 0, draft.customer, type) : { entered: emptyLine() };
+    return { ...line, entered: { ...line.entered, ...termsIn(begun) } };
   };
   return { ...draft, items: draft.items.map(priced), shadowItems: draft.shadowItems?.map(priced) };
 }
