@@ -17,14 +17,14 @@ import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../../ui/navigation.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { linePasses } from '../../arbitraryFields/checks.ts';
-import { type EditedLine, isSameArticle } from '../../drafts/draftLine.ts';
+import type { EditedLine } from '../../drafts/draftLine.ts';
 import { isBlocked } from '../../drafts/lines.ts';
 import { refusalOfReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { barcodeCounter } from '../scanning/barcodeCounter.ts';
 import { DocumentPallet } from '../scanning/DocumentPallet.tsx';
 import { LineFields } from './LineFields.tsx';
 import css from './LinePage.module.css';
-import { editedLine, followDocument, lineForm, useLine } from './lineForm.ts';
+import { editedLine, followDocument, lineForm, toldTexts, useLine } from './lineForm.ts';
 import type { DocumentLineInput, DocumentLineOutcome } from './linePage.ts';
 import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
@@ -40,7 +40,7 @@ const everything = { saveAndNew: true, delete: true, changeArticle: true };
 
 /** The page on which one line of a document is entered or changed. */
 export default function LinePage({ document, line, serialTexts, isScanned, features = everything, close }: PageTable['documentLine']) {
-  const [form] = useState(() => lineForm(line, document, isScanned));
+  const [form] = useState(() => lineForm(line, document, isScanned, serialTexts));
   const fields = useRef<HTMLFormElement>(null);
   const next = useRef<DocumentLineOutcome['next']>('close');
   const isSaving = useRef(false);
@@ -64,8 +64,7 @@ export default function LinePage({ document, line, serialTexts, isScanned, featu
       if (refusal) return await showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
       const edited = withReturnedQuantity(document.now(), typed);
       if (isBlocked(document.now(), edited)) return await showError(byKey('this_article_is_not_active'));
-      // The serial numbers of a scan belong to the article that was scanned.
-      const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
+      const entered = await withSerialNumbers(edited, document, toldTexts(form));
       if (!entered) return;
       form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));
       if (!(await linePasses(document.now(), entered, document.type, document.company))) return;

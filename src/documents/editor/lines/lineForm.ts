@@ -1,10 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { afterTypedCode, onceCodeIsTyped } from '../../../scanning/keyboardScanner.ts';
+import type { SerialTexts } from '../../../serialNumbers/serialFields.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { twoMeanings } from '../../../text/typed.ts';
-import { type EditedLine, type EnteredLine, packageSize, packagesOf } from '../../drafts/draftLine.ts';
+import { type EditedLine, type EnteredLine, isSameArticle, packageSize, packagesOf } from '../../drafts/draftLine.ts';
 import { startQuantity } from './expectation.ts';
 import type { DocumentLineInput } from './linePage.ts';
 import { type LineTexts, lineOf, lineTexts, moreOf, withTyped } from './lineTexts.ts';
@@ -20,16 +21,19 @@ export interface LineForm {
   beforeTyping?: LineTexts;
   /** The article was chosen by scanning a piece, which counts as soon as the next one is scanned, unless a quantity has stood there. */
   isScanned?: boolean;
+  /** What a scanned label tells of the serial number of all pieces of this article. */
+  told?: Pick<EditedLine, 'article'> & { texts?: SerialTexts };
 }
 
 type Document = DocumentLineInput['document'];
 
-export function lineForm(line: EditedLine, document: Document, isScanned = false): StoreApi<LineForm> {
+export function lineForm(line: EditedLine, document: Document, isScanned = false, texts?: SerialTexts): StoreApi<LineForm> {
   const { type, now } = document;
   const isNew = line.number === undefined;
   return createStore(() => ({
     ...filled(isNew ? withQuantity(line, startQuantity(line, now(), type)) : line, document),
     isScanned,
+    told: { article: line.article, texts },
   }));
 }
 
@@ -49,6 +53,12 @@ const withPackagesInStep = (line: EditedLine, { view }: Document): EditedLine =>
 export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => useStore(form, ({ texts }) => texts[field]);
 
 export const useLine = (form: StoreApi<LineForm>) => useStore(form, ({ line }) => line);
+
+/** What was scanned belongs to the article that was scanned. */
+export function toldTexts(form: StoreApi<LineForm>): SerialTexts | undefined {
+  const { line, told } = form.getState();
+  return told && isSameArticle(told, line) ? told.texts : undefined;
+}
 
 export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { type, view }: Document) {
   const { line, texts, isScanned, beforeTyping = texts } = form.getState();

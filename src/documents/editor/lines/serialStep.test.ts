@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest';
+import { lookUps } from '../../../scanning/lookUps.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { LineSerials } from '../../drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../../drafts/testing.ts';
 import { looseDocument } from '../openDocument.ts';
+import { editedLine, lineForm, refill, toldTexts, typeInto } from './lineForm.ts';
+import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
 
 /** What the page of serial numbers answers. */
 const answer = vi.hoisted(() => vi.fn());
 vi.mock('../../../ui/navigation.tsx', async (actual) => ({ ...(await actual<object>()), open: answer }));
+vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
+vi.mock('../../../scanning/scans.ts', async (actual) => ({ ...(await actual<object>()), refuseScan: vi.fn() }));
 
 const type = { functionality: 'WAREHOUSE_RECEIPT', quantityDecimalPlaces: 0, adminSerialNumbersAreNotAutomated: true } as DocumentType;
 const line = withSerials(draftLine(article({ acSerialNo: 'S' }), { quantity: 2 }), picked('A'), picked('B'));
@@ -39,4 +44,42 @@ test.each([
   const document = looseDocument({ type: { ...type, functionality: 'INVOICES' }, company: undefined, draft: { items: [line], ...how } });
   const saved = await withSerialNumbers({ ...line, entered: { ...line.entered, price: 8 } }, document);
   expect([saved?.entered.price, answer.mock.calls.length]).toEqual([8, times]);
+});
+
+const batch = { acName: 'Šarža', gS1Mapping: '10', anLen: 2, acHandling: 'L' };
+const paint = article({
+  acIdent: 'BOJA',
+  acSerialNo: 'K',
+  acColumnNavigation: { tHeSetItemSntserialNos: [batch] } as never,
+  tHeSetItemExtItemSubj: [{ acCode: '3850001234560' }] as never,
+  tHeStockSerialNos: ['L1', 'L2'].map((acSerialNo) => ({ acSerialNo, anStock: 30, anReserved: 0 })) as never,
+});
+
+/** A carton of 12 with this batch. */
+const carton = (number: string) => `01038500012345603712\u001d10${number}`;
+const other = article({ acIdent: 'LAK' });
+
+test.each<[string, DocumentType['functionality'], (string | typeof other)[], string[], number?]>([
+  ['each has its own batch', 'WAREHOUSE_RECEIPT', ['24', carton('L2'), carton('L3'), carton('L2')], ['L1 24', 'L2 24', 'L3 12']],
+  ['what isn’t in stock can’t leave', 'DELIVERY_NOTES', ['24', carton('L3'), carton('L2'), carton('L1')], ['L1 24', 'L2 12']],
+  ['a total that is typed then is asked for', 'INVENTORY', ['24', carton('L2'), '40'], ['L1 24', 'L2 12'], 4],
+  ['until another one comes, all are of the first', 'INVENTORY', [carton('L1'), '40', '3850001234560', carton('L2')], ['L1 41', 'L2 12']],
+  ['one that doesn’t tell its batch is asked for', 'INVENTORY', ['24', '0103850001234560'], ['L1 24'], 1],
+  ['another article has none of them, nor has the right one then', 'INVENTORY', [carton('L2'), other, paint, '40'], [], 40],
+])('cartons that are scanned into an open line: %s', async (_, functionality, steps, expected, asked) => {
+  answer.mockReset();
+  const transferring = { ...type, functionality, articleDontShowPriceAnyWhere: true, transferEnteredItemQuantityToSerialNumber: true };
+  const document = looseDocument({ type: transferring, company: undefined, draft: { items: [] } });
+  const { number: _number, ...opened } = draftLine(paint, { quantity: 1 });
+  const form = lineForm(opened, document, false, { Šarža: 'L1' });
+  for (const step of steps) {
+    if (typeof step !== 'string') refill(form, draftLine(step), document);
+    else if (step.length < 3) typeInto(form, { quantity: step }, document);
+    else await scanForLine({ text: step, symbology: 'UNDEFINED' }, form, document, lookUps());
+  }
+  const line = editedLine(form, document);
+  const saved = await withSerialNumbers(line, document, toldTexts(form));
+  const { serials = [] } = (saved ?? line).serials ?? {};
+  expect(serials.map(({ serialNumber, quantity }) => `${serialNumber} ${quantity}`)).toEqual(expected);
+  expect(answer.mock.calls.map(([, input]) => input.quantity)).toEqual(asked ? [asked] : []);
 });

@@ -1,11 +1,23 @@
 import type { Article } from '../../../articles/article.ts';
-import { missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { addComposed, missingQuantity, noSerials, type SerialRules, withCount } from '../../../serialNumbers/serialNumbers.ts';
+import type { Barcode } from '../../../scanning/codes/barcode.ts';
+import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
+import {
+  addComposed,
+  missingQuantity,
+  noSerials,
+  type SerialChange,
+  type SerialRules,
+  withCount,
+} from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
+import { sum } from '../../../text/round.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import type { EditedLine } from '../../drafts/draftLine.ts';
+import { wasDelivered } from '../../drafts/reservedGoods.ts';
+import { kindOf } from '../../functionalities.ts';
 import { needsSerials } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
+import { toldFields } from '../scanning/labels.ts';
 import { isFilledByPallets } from '../scanning/pallets.ts';
 import type { DocumentLineInput } from './linePage.ts';
 
@@ -38,6 +50,7 @@ export async function withSerialNumbers(
 
   const isHere = stayingHere();
   const isScanned = Object.keys(texts).length > 0;
+  const missing = missingQuantity(line.serials ?? noSerials, rules);
   const complete = await open('serialNumbers', {
     type,
     line: { ...line, article },
@@ -47,7 +60,7 @@ export async function withSerialNumbers(
     pallet:
       isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
     texts: isScanned ? texts : undefined,
-    quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
+    quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(missing || entered.quantity) : undefined,
   });
   if (complete) return { ...line, serials: complete };
   // They were all there before, and the user has only looked at them.
@@ -58,4 +71,28 @@ function toldSerials({ serials = noSerials }: EditedLine, article: Article, text
   const fields = serialFields(article);
   if (!fields.length || missingFields(fields, texts).length) return;
   return addComposed(serials, fields, texts, missingQuantity(serials, rules), rules, now).serials;
+}
+
+/**
+ * The serial numbers of an open line, of which so much more was scanned: that has what its label tells. What was there before has what the label told with
+ * which the line was opened (`texts`). That holds for all others too, until a label tells anything else. Nothing where labels don't matter.
+ */
+export function withScannedSerials(
+  line: EditedLine,
+  label: Barcode,
+  quantity: number,
+  { type, now }: DocumentLineInput['document'],
+  texts: SerialTexts = {},
+): (Partial<SerialChange> & { texts?: SerialTexts }) | undefined {
+  const { article, serials } = line;
+  const isMove = kindOf(type.functionality).group === 'Move' && type.functionality !== 'PRICE_CHANGE_RECORDS';
+  if (!article || !label.elements || !isMove || wasDelivered(now(), line, type)) return;
+  const rules = rulesInDraft(now(), line, type, effectiveWarehouse(now(), type));
+  const { fields, texts: told, missing } = toldFields({ scanned: [label], article }, rules);
+  if (!fields.length) return;
+  const rulesBefore = { ...rules, quantity: sum([rules.quantity, -quantity]) };
+  const before =
+    (missingQuantity(serials ?? noSerials, rulesBefore) && toldSerials(line, article, texts, rulesBefore, new Date())) || serials;
+  const change = missing.length ? { serials: before } : addComposed(before ?? noSerials, fields, told, quantity, rules, new Date());
+  return { ...change, texts: composeSerial(fields, told) === composeSerial(fields, texts) ? texts : undefined };
 }
