@@ -1,8 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
+import { byKey, type TextKey } from '../../../text/texts.ts';
 import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
+import type { PickedSerial } from '../../drafts/draftLine.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { openDocument } from '../openDocument.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
@@ -182,4 +184,38 @@ test('who taps twice to end the labels of an article, since the company’s rule
   scanTaker(document)({ text: '10L-2026', symbology: 'EAN128' });
   await expect.poll(() => document.view.getState().labels).toBeUndefined();
   await vi.waitFor(() => expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([1]));
+});
+
+const batch = { acName: 'Šarža', gS1Mapping: '10', anLen: 2, acHandling: 'L' };
+const acColumnNavigation = { tHeSetItemSntserialNos: [batch] } as never;
+const goods = [
+  article({ acIdent: 'BOJA', acSerialNo: 'K', acColumnNavigation, tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never }),
+  article({ acIdent: 'LAK', acSerialNo: 'K', acColumnNavigation, tHeSetItemExtItemSubj: [{ acCode: '3850001000024' }] as never }),
+  article({ acIdent: 'KIST', acSerialNo: 'N', tHeSetItemExtItemSubj: [{ acCode: '3850001000031' }] as never }),
+];
+const [paint, varnish, brush] = ['0103850001000017', '0103850001000024', '0103850001000031'] as const;
+const pallet = '00385910000000000999';
+
+test.each<[string, string[], string[], TextKey[]]>([
+  ['tells of a pallet, read twice', [`${paint}3724`, `${pallet}10L1`, `${pallet}10L1`], ['BOJA L1 24'], ['label_scanned_already']],
+  ['is read twice', [paint, '10L1', '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
+  ['comes first, and its article twice', ['10L1', paint, paint, '10L1', varnish], ['BOJA L1 1', 'LAK L1 1'], ['label_scanned_already']],
+  ['was told before', [`${paint}10L1`, '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
+  ['is on goods without batches', [brush, '10L1', varnish, '10L2'], ['KIST', 'LAK L2 1'], ['ident_not_found']],
+])('a batch in a barcode of its own stays with its goods when it %s', async (_, codes, expected, refusals) => {
+  vi.clearAllMocks();
+  vi.mocked(showLabelsDialog).mockImplementation(
+    ({ view }) => new Promise((close) => void view.subscribe(({ labels }) => labels || close(true))),
+  );
+  const type = { ...typeWith(), functionality: 'WAREHOUSE_RECEIPT' as const, defaultQuantity: 1, showAllItemsIgnoringWarehouse: true };
+  const known = goods.map((each, index) => draftLine(each, { quantity: 1 }, index + 1));
+  const draft = { uid: '8', warehouse: { acSubject: 'SKL' }, items: known };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  const take = scanTaker(document);
+  for (const text of codes) take({ text, symbology: 'EAN128' });
+  await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  const entered = document.now().items.slice(known.length);
+  const named = ({ serialNumber, quantity }: PickedSerial) => `${serialNumber} ${quantity}`;
+  expect(entered.map(({ article, serials }) => [article?.acIdent, ...(serials?.serials ?? []).map(named)].join(' '))).toEqual(expected);
+  expect(vi.mocked(refuseScan).mock.calls).toEqual(refusals.map((refusal) => [expect.stringContaining(byKey(refusal))]));
 });

@@ -10,7 +10,7 @@ import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { forgoScans, refuseScan, scannedAgain } from '../../../scanning/scans.ts';
 import { turns } from '../../../server/turns.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import { byKey } from '../../../text/texts.ts';
+import { byKey, type TextKey } from '../../../text/texts.ts';
 import { showSnackBar, showToast } from '../../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../../ui/navigation.tsx';
 import { lineFindings } from '../../arbitraryFields/checks.ts';
@@ -24,7 +24,7 @@ import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { withCountedBarcode } from './barcodeCounter.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
-import { isAddition } from './labels.ts';
+import { isAddition, refusalBehind } from './labels.ts';
 import { mayCountPallet, needsLabel, startPallet } from './pallets.ts';
 
 /** Names the refused code: the user may have scanned several quickly. */
@@ -42,6 +42,8 @@ export function scanTaker(document: OpenDocument) {
   const { view, lookUps } = document;
   const inTurn = turns();
   let areLabelsShown = false;
+  /** The last of several labels that told all of the goods before, as it was scanned. */
+  let completing: string | undefined;
 
   function take(scanned: ScannedCode) {
     const { type, company } = document;
@@ -88,7 +90,20 @@ export function scanTaker(document: OpenDocument) {
 
   async function takeAnswer(code: Barcode, answer: { article?: Article } | { failure: unknown }, isStillHere: () => boolean) {
     if ('failure' in answer) return refuseFailed(code, answer.failure, isStillHere);
+    const refusal = refusalBehindGoods(code);
+    if (refusal) return refuse(code, byKey(refusal));
     return (await mayCountPallet(document, code)) && takeEffect(code, answer.article, isStillHere());
+  }
+
+  /** A label of the goods before can't begin the next ones: these would have its batch, and all that follow that of the one before. */
+  function refusalBehindGoods(code: Barcode): TextKey | undefined {
+    const { labels, focused } = view.getState();
+    if (labels) return;
+    if (code.scannedText === completing) return 'label_scanned_already';
+    const before = document.now().items.find(({ number }) => number === focused);
+    const refusal = before && refusalBehind(code, before);
+    // Who scans labels first scans the same one again for the next carton of its batch.
+    return refusal === 'label_scanned_already' && completing ? undefined : refusal;
   }
 
   const decide = (code: Barcode, article: Article | undefined) => afterScan(code, article, document, new Date(), view.getState().labels);
@@ -121,6 +136,7 @@ export function scanTaker(document: OpenDocument) {
     if (wantsMore && !isHere) return refuse(code, byKey('scan_x_was_not_taken', code.gtin));
     if (decision.do === 'show') beep.error();
     else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
+    if (decision.do !== 'gatherLabels') completing = view.getState().labels && code.scannedText;
     goOn(decision);
     return true;
   }
