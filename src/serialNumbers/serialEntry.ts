@@ -23,6 +23,7 @@ import {
   cutSerial,
   type FieldKind,
   fieldKind,
+  fieldMask,
   fieldName,
   fieldProblem,
   type SerialTexts,
@@ -118,7 +119,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
       label: fieldName(field),
       kind: fieldKind(field),
       rules: (text) => fieldProblem(field, text),
-      mask: field.gS1FieldMask?.trim() || undefined,
+      mask: fieldMask(field),
       format: field.gS1FieldFormat?.trim() || undefined,
     }),
   );

@@ -1,10 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import type { Article } from '../articles/article.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
+import { applyMask } from '../text/typed.ts';
 import {
   composeSerial,
   cutSerial,
   dueDay,
+  fieldMask,
+  fieldProblem,
   fieldRules,
   fillFromLabels,
   missingFields,
@@ -30,6 +33,20 @@ test.each<[string, SerialField[], Record<string, string>, string]>([
   ['a month in another layout', [expiry('yyyy-MM-dd')], { Rok: '2027-02' }, '2027-02-28'],
 ])('puts together %s', (_, parts, texts, serialNumber) => {
   expect(composeSerial(parts, texts)).toBe(serialNumber);
+});
+
+test.each([
+  ['05.09.2028', 'dd/MM/yyyy', '##/##/####', '05/09/2028'],
+  ['1.2.2028', 'dd/MM/yyyy', '##/##/####', undefined],
+  ['05.09.28', 'dd/MM/yyyy', '##/##/####', undefined],
+  ['05.09.28', 'dd/MM/yy', '##/##/##', '05/09/28'],
+  ['05.09.2028', 'dd/MM/yy', '##/##/##', undefined],
+  ['5.2028', 'dd.M.yyyy', undefined, '31.5.2028'],
+])('%s typed for %s in the layout %s is %s', (typed, gS1FieldFormat, gS1FieldMask, expected) => {
+  const field = { ...expiry(gS1FieldFormat), gS1FieldMask } as SerialField;
+  const mask = fieldMask(field);
+  const text = [...typed].reduce((before, key) => (mask ? applyMask(before + key, mask) : before + key), '');
+  expect(fieldProblem(field, text) ? undefined : composeSerial([field], { Rok: text }).trim()).toBe(expected);
 });
 
 test('cuts a serial number into its fields, a short one too', () => {

@@ -51,8 +51,22 @@ const monthFormat = (format: string) => format.replace(/\W*dd\W*$|dd\W*/, '');
 
 export const isRequired = ({ acRequireEnter }: SerialField) => acRequireEnter?.trim() === 'T';
 
-/** In a field that puts the signs between the parts of a whole date, a month reads 12/20/27 in place of 12/2027. */
-const parseMonth = (text: string, format: string) => parseDateAs(text.replace(/\D/g, ''), monthFormat(format).replace(/\W/g, ''));
+/**
+ * In a field that puts the signs between the parts of a whole date, a month reads 12/20/27 in place of 12/2027. A day can have as many digits:
+ * 1.2.2027 isn't in December, nor 05.09.28 in the year 928.
+ */
+function parseMonth(text: string, format: string) {
+  const layout = monthFormat(format);
+  const brokenUp = /\b\d\b/.test(text) ? undefined : parseDateAs(text.replace(/\D/g, ''), layout.replace(/\W/g, ''));
+  const month = parseDateAs(text, layout) ?? brokenUp;
+  return month && month.getFullYear() >= 1900 ? month : undefined;
+}
+
+/** The layout in which a field is typed. Where years have two digits there is room for four, to be refused: 2028 would be cut to 20. */
+export function fieldMask(field: SerialField): string | undefined {
+  const mask = field.gS1FieldMask?.trim();
+  return mask && dateFormat(field)?.match(/y+/)?.[0] === 'yy' ? `${mask}##` : mask || undefined;
+}
 
 /** The mistake in the text of a field, in words; nothing when it is right. */
 export function fieldProblem(field: SerialField, text: string): string | undefined {

@@ -22,6 +22,9 @@ export function twoMeanings(text: string): [thousands: string, decimals: string]
   return /^[-+]?[1-9]\d{0,2}\.\d{3}$/.test(plain) ? [plain.replace('.', ''), asTyped(Number(plain))] : undefined;
 }
 
+/** People put any of these between the parts of a date. */
+const betweenParts = ['.', '/', '-'];
+
 /** The typed characters in a layout such as "##/##": each # takes one, the others are set by themselves. */
 export function applyMask(text: string, mask: string): string {
   let masked = '';
@@ -31,7 +34,7 @@ export function applyMask(text: string, mask: string): string {
     if (sign === '#') masked += text[next++];
     else {
       masked += sign;
-      if (text[next] === sign) next++;
+      if ((betweenParts.includes(sign) ? betweenParts : [sign]).includes(text[next] ?? '')) next++;
     }
   }
   return masked;
