@@ -16,6 +16,7 @@ import { turns } from '../server/turns.ts';
 import type { DocumentType } from '../session/user.ts';
 import { fromNumber } from '../text/format.ts';
 import type { Refusal } from '../text/refusal.ts';
+import { isAlike } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { toNumber } from '../text/typed.ts';
 import {
@@ -164,7 +165,7 @@ export function addTyped(entry: SerialEntry): Refusal | undefined {
   const { serials, refusal, values } =
     entry.entry === 'fields'
       ? addComposed(before, serialFields(entry.article), texts, amount, rules, new Date())
-      : addSerial(before, texts[whole] ?? '', amount, rules, new Date());
+      : addSerial(before, texts[whole]?.trim() ?? '', amount, rules, new Date());
   if (refusal) return { refusal, values };
   state.setState({ serials, texts: noTexts, quantity: '', isDone: serials.quantityReached });
 }
@@ -256,7 +257,7 @@ function newlyInStock(
     codebookQuery(operation, page, type, { ...unnoticed, patience }),
   );
   // A short one can be part of many others.
-  return findRow(rows, wanted, ({ acSerialNo }) => acSerialNo?.trim() === wanted).then(
+  return findRow(rows, wanted, ({ acSerialNo }) => isAlike(acSerialNo, wanted)).then(
     (stock) => ({ stock }),
     () => undefined,
   );

@@ -85,6 +85,13 @@ test.each<[string, [string, number][], SerialRules, object]>([
   ],
   ['nothing', [[' ', 1]], rules('K'), { quantities: [], refusal: 'serial_number_cannot_be_empty' }],
   ['what is in stock, however it is filled up with blanks', [['L2', 3]], rules('K', output), { quantities: [['L2        ', 3]] }],
+  ['what is in stock, however its capitals were typed', [['l2', 3]], rules('K', output), { quantities: [['L2        ', 3]] }],
+  [
+    'of two numbers that differ in capitals the one that was scanned',
+    [['l1', 3]],
+    rules('K', { ...output, stock: [stock('L1', 5), stock('l1', 5)] }),
+    { quantities: [['l1', 3]] },
+  ],
   ['what is not in stock', [['L9', 3]], rules('K', output), { quantities: [], refusal: 'serial_number_x_not_available', values: ['L9'] }],
   [
     'more than nobody has reserved',

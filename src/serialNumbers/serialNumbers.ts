@@ -8,6 +8,7 @@ import { writeLocalDateTime } from '../text/dates.ts';
 import { formatNumber } from '../text/format.ts';
 import type { Refusal } from '../text/refusal.ts';
 import { roundToSensible, sum } from '../text/round.ts';
+import { isAlike, isSameText } from '../text/strings.ts';
 import type { TextKey } from '../text/texts.ts';
 import {
   composeSerial,
@@ -85,9 +86,11 @@ export interface SerialChange extends Partial<Refusal> {
 }
 
 /** Enters a serial number. One that is there already gets the quantity added; of one in stock no more is taken than there is. */
-export function addSerial(before: LineSerials, serialNumber: string, quantity: number, rules: SerialRules, now: Date): SerialChange {
+export function addSerial(before: LineSerials, written: string, quantity: number, rules: SerialRules, now: Date): SerialChange {
   const refuse = (refusal: TextKey, ...values: string[]): SerialChange => ({ serials: before, refusal, values });
-  if (!serialNumber.trim()) return refuse('serial_number_cannot_be_empty');
+  if (!written.trim()) return refuse('serial_number_cannot_be_empty');
+  const stocked = rules.direction === 'output' ? inStockAs(written, rules) : undefined;
+  const serialNumber = stocked ?? written;
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
   const isElsewhere = rules.taken?.some((serial) => isSame(serial.serialNumber, serialNumber));
   if (rules.isUnique && (entered || isElsewhere)) return refuse('serial_number_already_entered');
@@ -96,7 +99,7 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   const serial = entered ?? { serialNumber, quantity: 0, createdAt: writeLocalDateTime(now) };
   if (rules.direction === 'input') return { serials: withSerial(before, { ...serial, quantity: wanted }, rules) };
 
-  if (!isInStock(serialNumber, rules)) return refuse('serial_number_x_not_available', serialNumber);
+  if (!stocked) return refuse('serial_number_x_not_available', serialNumber);
   const stock = rules.stock.findLast(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber));
   // A serial number that comes back may well be sold out.
   const available = Math.max(0, freeQuantity(stock ?? { acSerialNo: serialNumber, anStock: 0, anReserved: 0 }, rules));
@@ -172,7 +175,7 @@ export function scanSerial(before: FilledFields, code: Barcode, article: SerialA
   if (serialNumber === undefined) return { ...before, ...read };
   const other = isOnePiece(rules) && otherReading(code);
   const readings = [serialNumber, (other && readSerial(before.texts, other, article, rules).serialNumber) || serialNumber];
-  const known = readings.find((reading) => isInStock(reading, rules));
+  const known = readings.find((reading) => inStockAs(reading, rules));
   const change = takeSerial(before.serials, known ?? serialNumber, rules, now);
   return { texts: noTexts, ...change, unknown: change.refusal === 'serial_number_x_not_available' ? [...new Set(readings)] : undefined };
 }
@@ -206,15 +209,22 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   // Of a piece that leaves, the warehouse knows what no label tells.
   const isAllTold =
     rules.direction === 'output' && isOnePiece(rules) && tellsPiece(fields) && !missing.some(({ gS1Mapping }) => gS1Mapping?.trim());
-  if (isAllTold) return { serialNumber: stockedPiece(fields, texts, rules) ?? composeSerial(fields, texts).trimEnd() };
+  if (isAllTold) return { serialNumber: stockedWith(fields, texts, rules)[0] ?? composeSerial(fields, texts).trimEnd() };
   return isNews ? { texts } : { refusal: 'label_scanned_already' };
 }
 
-const stockedPiece = (fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules) =>
-  stockedSerials(rules).find((serialNumber) => {
+/** The serial numbers in stock that say what labels tell, which can be a part of the number only. */
+export const stockedWith = (fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules): string[] =>
+  writtenAlike(stockedSerials(rules), (serialNumber, isEqual) => {
     const known = cutSerial(fields, serialNumber);
-    return Object.entries(texts).every(([name, text]) => known[name] === text);
+    return Object.entries(texts).every(([name, text]) => isEqual(known[name], text));
   });
+
+/** What is written the same or, if nothing is, what only capitals tell apart: phones begin a text with one, and labels have nothing else. */
+function writtenAlike<T>(all: readonly T[], fits: (one: T, isEqual: typeof isSameText) => boolean): T[] {
+  const same = all.filter((one) => fits(one, isSameText));
+  return same.length ? same : all.filter((one) => fits(one, isAlike));
+}
 
 /** The texts that labels tell of a serial number's fields. */
 export const textsOnLabels = (fields: readonly SerialField[], labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
@@ -223,13 +233,13 @@ export const textsOnLabels = (fields: readonly SerialField[], labels: readonly B
 /** The texts that labels tell of goods with these rules. A piece that is in stock has one reading of them or the other. */
 export function textsOfGoods(fields: readonly SerialField[], labels: readonly Barcode[], rules: SerialRules): SerialTexts {
   const texts = textsOnLabels(fields, labels, rules.kind);
-  if (!isOnePiece(rules) || isInStock(composeSerial(fields, texts), rules)) return texts;
+  if (!isOnePiece(rules) || inStockAs(composeSerial(fields, texts), rules)) return texts;
   const others = textsOnLabels(
     fields,
     labels.map((label) => otherReading(label) ?? label),
     rules.kind,
   );
-  return isInStock(composeSerial(fields, others), rules) ? others : texts;
+  return inStockAs(composeSerial(fields, others), rules) ? others : texts;
 }
 
 /** The serial numbers that are known in the warehouse. The ERP needn't know one any more that the document took before it was changed. */
@@ -238,7 +248,9 @@ const stockedSerials = ({ stock, givenBack = [] }: SerialRules) => [
   ...givenBack.map(({ serialNumber }) => serialNumber),
 ];
 
-const isInStock = (serialNumber: string, rules: SerialRules) => stockedSerials(rules).some((known) => isSame(known, serialNumber));
+/** A serial number as the stock has it; nothing when it isn't there. */
+const inStockAs = (serialNumber: string, rules: SerialRules) =>
+  writtenAlike(stockedSerials(rules), (known, isEqual) => isEqual(known, serialNumber))[0];
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
 function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules): string | undefined {
