@@ -214,13 +214,13 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
 }
 
 /** The serial numbers in stock that say what labels tell, which can be a part of the number only. */
-export const stockedWith = (fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules): string[] =>
+export const stockedWith = (fields: readonly SerialField[], texts: SerialTexts, rules: Stocked): string[] =>
   writtenAlike(stockedSerials(rules), (serialNumber, isEqual) => {
     const known = cutSerial(fields, serialNumber);
     return Object.entries(texts).every(([name, text]) => isEqual(known[name], text));
   });
 
-/** What is written the same or, if nothing is, what only capitals tell apart: phones begin a text with one, and labels have nothing else. */
+/** What is written the same or, if nothing is, what only capitals tell apart: phones type small letters, where labels have capitals. */
 function writtenAlike<T>(all: readonly T[], fits: (one: T, isEqual: typeof isSameText) => boolean): T[] {
   const same = all.filter((one) => fits(one, isSameText));
   return same.length ? same : all.filter((one) => fits(one, isAlike));
@@ -242,14 +242,17 @@ export function textsOfGoods(fields: readonly SerialField[], labels: readonly Ba
   return inStockAs(composeSerial(fields, others), rules) ? others : texts;
 }
 
+/** What is in a warehouse. */
+export type Stocked = Pick<SerialRules, 'givenBack'> & { stock: readonly Pick<StockSerial, 'acSerialNo'>[] };
+
 /** The serial numbers that are known in the warehouse. The ERP needn't know one any more that the document took before it was changed. */
-const stockedSerials = ({ stock, givenBack = [] }: SerialRules) => [
+const stockedSerials = ({ stock, givenBack = [] }: Stocked) => [
   ...stock.flatMap(({ acSerialNo }) => acSerialNo ?? []),
   ...givenBack.map(({ serialNumber }) => serialNumber),
 ];
 
 /** A serial number as the stock has it; nothing when it isn't there. */
-const inStockAs = (serialNumber: string, rules: SerialRules) =>
+export const inStockAs = (serialNumber: string, rules: Stocked): string | undefined =>
   writtenAlike(stockedSerials(rules), (known, isEqual) => isEqual(known, serialNumber))[0];
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { Article } from '../../../articles/article.ts';
 import { lookUps } from '../../../scanning/lookUps.ts';
+import { refuseScan } from '../../../scanning/scans.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { LineSerials } from '../../drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../../drafts/testing.ts';
@@ -82,4 +84,23 @@ test.each<[string, DocumentType['functionality'], (string | typeof other)[], str
   const { serials = [] } = (saved ?? line).serials ?? {};
   expect(serials.map(({ serialNumber, quantity }) => `${serialNumber} ${quantity}`)).toEqual(expected);
   expect(answer.mock.calls.map(([, input]) => input.quantity)).toEqual(asked ? [asked] : []);
+});
+
+test.each<[string, number, Record<string, string>, string[], string | undefined, string?]>([
+  ['the batch of which the label tells a part', 5, { Šarža: 'l2' }, ['L1 27', 'L2 28'], 'L2 28'],
+  ['no other one, though there is no other', 5, { Šarža: 'L9' }, ['L1 27'], undefined, 'serial_number_x_not_available'],
+  ['no other one where the label tells all', 5, { Šarža: 'L9', Rok: '27' }, ['L1 27'], undefined, 'serial_number_x_not_available'],
+  ['none of which there is too little', 6, { Šarža: 'L1' }, ['L1 27'], undefined, 'serial_number_x_not_enough_only_y_scanned_z'],
+  ['none of two that the label can mean', 5, { Šarža: 'L1' }, ['L1 27', 'L1 28'], undefined],
+])('of scanned goods the line takes by itself %s', async (_, quantity, texts, inStock, expected, refusal) => {
+  vi.clearAllMocks();
+  const fields = ['Šarža', 'Rok'].map((acName) => ({ acName, anLen: 3, acHandling: 'L' }));
+  const stock = inStock.map((acSerialNo) => ({ acSerialNo, anStock: 5, anReserved: 0 }));
+  const acColumnNavigation = { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'];
+  const sold = article({ acSerialNo: 'O', acColumnNavigation, tHeStockSerialNos: stock as Article['tHeStockSerialNos'] });
+  const document = looseDocument({ type: { ...type, functionality: 'DELIVERY_NOTES' }, company: undefined, draft: { items: [] } });
+  const saved = await withSerialNumbers({ ...draftLine(sold, { quantity }), number: undefined }, document, texts);
+  expect(saved?.serials?.serials[0]?.serialNumber).toBe(expected);
+  expect(answer).toHaveBeenCalledTimes(expected ? 0 : 1);
+  expect(vi.mocked(refuseScan).mock.calls.flat()).toEqual(refusal ? [refusal] : []);
 });

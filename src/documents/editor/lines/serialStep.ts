@@ -1,16 +1,19 @@
 import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
+import { refuseScan } from '../../../scanning/scans.ts';
 import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
 import {
   addComposed,
   missingQuantity,
   noSerials,
+  noTexts,
   type SerialChange,
   type SerialRules,
   withCount,
 } from '../../../serialNumbers/serialNumbers.ts';
-import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
+import { obviousSerial, refusalOfTold, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
 import { sum } from '../../../text/round.ts';
+import { byKey } from '../../../text/texts.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import type { EditedLine } from '../../drafts/draftLine.ts';
 import { wasDelivered } from '../../drafts/reservedGoods.ts';
@@ -45,11 +48,14 @@ export async function withSerialNumbers(
   // Who opens a line again may want to correct them.
   const isOpenedAgain = !!line.serials?.serials.length && line.serials === stored?.serials;
   if (!needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, document)) return checked;
-  const obvious = rules.direction === 'output' ? obviousSerial(checked, rules, now) : undefined;
+  const isScanned = Object.keys(texts).length > 0;
+  const isOutput = rules.direction === 'output';
+  const obvious = isOutput ? obviousSerial(checked, rules, now, texts) : undefined;
   if (obvious) return { ...line, serials: obvious };
+  const refused = isOutput && isScanned ? refusalOfTold(line, rules, now, texts) : undefined;
+  if (refused) refuseScan(byKey(refused.refusal, ...(refused.values ?? [])));
 
   const isHere = stayingHere();
-  const isScanned = Object.keys(texts).length > 0;
   const missing = missingQuantity(line.serials ?? noSerials, rules);
   const complete = await open('serialNumbers', {
     type,
@@ -59,7 +65,8 @@ export async function withSerialNumbers(
     // What is corrected stays on its pallet.
     pallet:
       isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
-    texts: isScanned ? texts : undefined,
+    // What is scanned next is another batch.
+    texts: refused ? noTexts : isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(missing || entered.quantity) : undefined,
   });
   if (complete) return { ...line, serials: complete };

@@ -1,4 +1,8 @@
-import { type Barcode, otherForms, serialNumbersOn } from '../../../scanning/codes/barcode.ts';
+import type { Article } from '../../../articles/article.ts';
+import { type Barcode, otherForms, serialNumberOn, serialNumbersOn } from '../../../scanning/codes/barcode.ts';
+import { refuseScan } from '../../../scanning/scans.ts';
+import { composeSerial, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { inStockAs, type Stocked, stockedWith, textsOnLabels } from '../../../serialNumbers/serialNumbers.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
@@ -19,25 +23,39 @@ export interface PickedMaterial {
 /** How much lies in the warehouse. */
 export const stockOf = ({ tHeStock }: Pick<Material, 'tHeStock'>) => sum(withoutNulls(tHeStock).map(({ anStock }) => anStock));
 
+/** What was found by its code comes with the fields of its serial numbers. */
+type ScannedMaterial = Material & Partial<Pick<Article, 'acSerialNo' | 'acColumnNavigation'>>;
+
 /** Asks which piece it is, unless there is only one, or its label has told it already. Nothing when the user closes the question. */
-export async function pickPiece(material: Material, label?: Barcode): Promise<PickedMaterial | undefined> {
+export async function pickPiece(material: ScannedMaterial, label?: Barcode): Promise<PickedMaterial | undefined> {
   const pieces = withoutNulls(material.tHeStockSerialNos);
   if (!pieces.length) return { material };
-  const [labelled] = (label ? serialNumbersOn(label) : []).flatMap(
-    (number) => pieces.find(({ acSerialNo }) => acSerialNo?.trim() === number) ?? [],
-  );
+  const told = label && toldNumber(label, material, pieces);
+  const meant = told ? pieces.filter(({ acSerialNo }) => told.stocked.includes(acSerialNo ?? '')) : pieces;
+  if (told && !meant.length) refuseScan(byKey('serial_number_x_not_available', told.number));
   const piece =
-    labelled ??
-    (pieces.length > 1
-      ? await showOptionPicker(byKey('pick_serial_number'), pieces, ({ acSerialNo }) => acSerialNo, {
+    meant.length === 1
+      ? meant[0]
+      : await showOptionPicker(byKey('pick_serial_number'), meant.length ? meant : pieces, ({ acSerialNo }) => acSerialNo, {
           mapToSubtitle: ({ acWarehouse }) => acWarehouse,
-        })
-      : pieces[0]);
+        });
   return piece && { material, acSerialNo: piece.acSerialNo };
 }
 
+/** The serial number on a label, or the part that it tells, and those in stock that say the same. Nothing when it tells only the article. */
+function toldNumber(label: Barcode, { acSerialNo: kind, acColumnNavigation = null }: ScannedMaterial, stock: Stocked['stock']) {
+  const number = serialNumberOn(label);
+  const [whole] = serialNumbersOn(label).flatMap((reading) => inStockAs(reading, { stock }) ?? []);
+  if (whole) return { number, stocked: [whole] };
+  const fields = serialFields({ acColumnNavigation });
+  const texts = textsOnLabels(fields, [label], kind);
+  if (Object.keys(texts).length) return { number: composeSerial(fields, texts).trim(), stocked: stockedWith(fields, texts, { stock }) };
+  const isDevice = kind?.trim() === 'S' && label.elements?.some(({ identifier }) => identifier === '21');
+  return isDevice ? { number, stocked: [] } : undefined;
+}
+
 /** The material in the warehouse of this document type that has the scanned code. Most is found as it was scanned. A look-up that fails throws. */
-export async function materialByCode(code: Barcode, { warehouseName }: DocumentType): Promise<Material | undefined> {
+export async function materialByCode(code: Barcode, { warehouseName }: DocumentType): Promise<ScannedMaterial | undefined> {
   const find = async (barcode: string) => {
     const variables = { barcode, warehouse: warehouseName ?? '' };
     const { singleTHeSetItemExtItemSubj: found } = await handledQuery(FindWorkOrderMaterialByBarcodeQuery, variables, toldByCaller);
