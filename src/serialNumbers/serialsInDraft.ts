@@ -112,19 +112,17 @@ export function withMovedSerials<T extends NewLine>(line: T, type: DocumentType)
   return { ...line, serials: type.adminSerialNumbersAreNotAutomated ? noSerials : undefined };
 }
 
+/** Whether people enter the serial numbers in documents of this type. New prices need none. */
+export const takesSerialsByHand = ({ adminSerialNumbersAreNotAutomated, functionality }: DocumentType): boolean =>
+  !!adminSerialNumbersAreNotAutomated && functionality !== 'PRICE_CHANGE_RECORDS';
+
 /** Whether a line should name its serial numbers, and has none. What takes another document's place, or takes it back, has those that this one had. */
 export const isUnnumbered = (
   { article, entered, serials }: DraftLine,
   { negateValues, updateExisting }: Draft,
-  { adminSerialNumbersAreNotAutomated, functionality }: DocumentType,
+  type: DocumentType,
 ): boolean =>
-  !!adminSerialNumbersAreNotAutomated &&
-  functionality !== 'PRICE_CHANGE_RECORDS' &&
-  !negateValues &&
-  !updateExisting &&
-  !serials &&
-  entered.quantity !== 0 &&
-  isSerialKind(article?.acSerialNo);
+  takesSerialsByHand(type) && !negateValues && !updateExisting && !serials && entered.quantity !== 0 && isSerialKind(article?.acSerialNo);
 
 /** Whether serial numbers of a line are still to be entered. Nobody can choose what the warehouse doesn't have. */
 export function lacksSerials(line: DraftLine, draft: Draft, type: DocumentType, warehouse: Warehouse | undefined): boolean {

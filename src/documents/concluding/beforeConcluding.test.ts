@@ -58,6 +58,12 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
     'serial_numbers_not_filled_for_items: x',
   ],
   ['changes the price of tools', withTools({}), { ...serials, functionality: 'PRICE_CHANGE_RECORDS' }, undefined],
+  [
+    'changes the price of tools, and was begun when the app still waited for their numbers',
+    { ...complete, items: [withSerials(draftLine(tools, { quantity: 1 }))] },
+    { ...serials, functionality: 'PRICE_CHANGE_RECORDS' },
+    undefined,
+  ],
   ['takes back tools that were sold without serial numbers', withTools({ negateValues: true }), serials, undefined],
   ['takes the place of one without serial numbers', withTools({ updateExisting: true }), serials, undefined],
   ['has a company field without the number that it needs', complete, { arbitraryFields: [pallets] }, 'fill_in_required_fields'],

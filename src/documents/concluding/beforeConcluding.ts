@@ -1,4 +1,4 @@
-import { lacksSerials, withCheckedSerials } from '../../serialNumbers/serialsInDraft.ts';
+import { lacksSerials, takesSerialsByHand, withCheckedSerials } from '../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Refusal } from '../../text/refusal.ts';
@@ -49,7 +49,7 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
 
 /** A quantity may have changed since the serial numbers were entered. */
 function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined {
-  if (!type.adminSerialNumbersAreNotAutomated) return;
+  if (!takesSerialsByHand(type)) return;
   const { items } = withCheckedSerials(draft, type);
   const warehouse = effectiveWarehouse(draft, type);
   const places = items.flatMap((line, index) => (lacksSerials(line, draft, type, warehouse) ? index : []));

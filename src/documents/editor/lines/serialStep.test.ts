@@ -104,3 +104,10 @@ test.each<[string, number, Record<string, string>, string[], string | undefined,
   expect(answer).toHaveBeenCalledTimes(expected ? 0 : 1);
   expect(vi.mocked(refuseScan).mock.calls.flat()).toEqual(refusal ? [refusal] : []);
 });
+
+test('whoever corrects a new price is asked for no serial numbers', async () => {
+  answer.mockReset();
+  const document = looseDocument({ type: { ...type, functionality: 'PRICE_CHANGE_RECORDS' }, company: undefined, draft: { items: [] } });
+  const saved = await withSerialNumbers(draftLine(article({ acSerialNo: 'S' }), { quantity: 1, price: 8 }), document);
+  expect([saved?.entered.price, answer.mock.calls.length]).toEqual([8, 0]);
+});
