@@ -88,10 +88,22 @@ test('what the source documents expect can be missing in part', () => {
   expect([lacksExpected(entered(2)), lacksExpected(entered(3))]).toEqual([true, false]);
 });
 
+test.each([
+  ['are missing as long as nobody has said how many there are', [2, 0], 0, undefined, true],
+  ['make no document before that', [0, 0], 0, 'document_must_have_items', true],
+  ['are complete then', [2, 1], 0, undefined, false],
+  ['can have had no quantity in the order', [0, 0], undefined, undefined, false],
+])('copied goods without their quantities %s', (_, quantities, presetQuantity, refusal, isMissing) => {
+  const items = quantities.map((quantity, anNo) => draftLine(article(), { quantity, originPantheonDetails: [{ acKey: 'N', anNo }] }, anNo));
+  const draft = { ...complete, items, sources: [{ presetQuantity } as SourceContent] };
+  expect([obstacle(draft, type())?.refusal, lacksExpected(draft)]).toEqual([refusal, isMissing]);
+});
+
 const nothing: Draft = { items: [] };
 const delivered: Draft = { ...nothing, sources: [{ kind: 'Move' } as SourceContent] };
 const unsold = (entered = {}) => ({ shadowItems: [withInactiveSource(draftLine(article(), { quantity: 1, price: 186, ...entered }, -1))] });
 const bag = (entered = {}, values: Partial<Article> = {}): Draft => ({ items: [draftLine(article(values), { quantity: 1, ...entered })] });
+const copiedBag = bag({ originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] });
 const unbilled = ['delivered_goods_x_are_not_billed'];
 const unpriced = ['goods_x_have_no_price'];
 
@@ -104,7 +116,8 @@ test.each<[string, Draft, Partial<DocumentType>, string[]]>([
   ['sells something without a price', bag(), {}, unpriced],
   ['sells something for its own price', bag({}, { anRtPrice: 2 }), { adminDefaultAcPriceRate: '1' }, []],
   ['has a gift', bag({ rebate2: 100 }), {}, []],
-  ['has goods that were free in the copied one', bag({ originPantheonDetails: [{ acKey: '2633000000001', anNo: 1 }] }), {}, []],
+  ['has goods that were free in the copied one', copiedBag, {}, []],
+  ['has goods without a price from a transfer', { ...copiedBag, sources: [{ hasNoTerms: true } as SourceContent] }, {}, unpriced],
   ['takes something back', bag({ quantity: -1 }), {}, []],
   ['orders from a supplier', bag(), { functionality: 'ORDERS', pantheonDirection: 'IN' }, []],
   ['brings goods', bag(), { functionality: 'WAREHOUSE_RECEIPT' }, []],

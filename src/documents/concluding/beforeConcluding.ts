@@ -29,7 +29,7 @@ interface Obstacle extends Refusal {
 export function obstacle(draft: Draft, type: DocumentType): Obstacle | undefined {
   const inHeader = headerProblem(draft, type);
   if (inHeader) return { refusal: inHeader, tab: 'header' };
-  if (!draft.items.length) return { refusal: 'document_must_have_items', tab: 'lines' };
+  if (draft.items.length === uncounted(draft).length) return { refusal: 'document_must_have_items', tab: 'lines' };
   return missingSerials(draft, type);
 }
 
@@ -59,8 +59,13 @@ function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined 
   return { refusal: 'serial_numbers_not_filled_for_items: x', values, tab: 'lines', line: draft.items[first] };
 }
 
+/** The copied lines that came without a quantity, as their pair of document types wants it, and have none yet. */
+const uncounted = ({ items, sources = [] }: Draft) =>
+  sources.some(({ presetQuantity }) => presetQuantity === 0) ? items.filter((line) => sourceOf(line) && !line.entered.quantity) : [];
+
 /** Something that the source documents expect is missing. */
 export function lacksExpected(draft: Draft): boolean {
+  if (uncounted(draft).length) return true;
   const entered = groupBy(draft.items, expectedCodes(draft));
   return [...shadowsByArticle(draft)].some(([code, shadows]) => sum([quantityOf(shadows), -quantityOf(entered.get(code) ?? [])]) > 0);
 }
@@ -73,14 +78,18 @@ export function unbilledGoods({ sources = [], shadowItems = [], customer }: Draf
   return naming('delivered_goods_x_are_not_billed', unbilled);
 }
 
-/** Names what was entered for a customer and costs nothing because nobody has set a price. Copied lines were agreed, and a gift has a rebate. */
-export function unpricedGoods({ items, customer }: Draft, type: DocumentType): string[] {
+/**
+ * Names what was entered for a customer and costs nothing because nobody has set a price. Copied lines were agreed, but for those of a transfer, and a
+ * gift has a rebate.
+ */
+export function unpricedGoods({ items, sources = [], customer }: Draft, type: DocumentType): string[] {
   if (!showsTotals(type) || !asksForMoney(type) || type.pantheonDirection === 'IN') return [];
+  const isTransferred = sources.some(({ hasNoTerms }) => hasNoTerms);
   const isFree = (line: DraftLine) => {
     const { rebate, unit } = lineAmounts(line, customer, type);
     return !unit.priceBeforeRebate && rebate < 100;
   };
-  const unpriced = items.filter((line) => !sourceOf(line) && line.entered.quantity > 0 && isFree(line));
+  const unpriced = items.filter((line) => (isTransferred || !sourceOf(line)) && line.entered.quantity > 0 && isFree(line));
   return naming('goods_x_have_no_price', unpriced);
 }
 
