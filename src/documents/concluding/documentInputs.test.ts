@@ -198,6 +198,15 @@ test('a batch on two pallets stays two lines: each knows its pallet', () => {
   ]);
 });
 
+test('a piece that is exchanged for the same goes out and comes back', () => {
+  const lines = [1, -1].map((quantity) => withSerials(draftLine(nut, { quantity }), picked(`A${quantity}`, { quantity })));
+  const type = concluded({ showArticlesGroupedByCodeButSeparate: true });
+  expect(documentFromAnotherInput({ ...draft, items: lines }, type).items).toMatchObject([
+    { quantity: 1, serialNumbers: [{ serialNumber: 'A1' }] },
+    { quantity: -1, serialNumbers: [{ serialNumber: 'A-1' }] },
+  ]);
+});
+
 test('what was expected and nobody took up is sent with quantity 0, where the type wants it', () => {
   const shadows = [
     draftLine(nut, { quantity: 4, packQuantity: 1 }, -1),

@@ -4,6 +4,7 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { showsTotals } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type DraftLine, termsOf } from '../drafts/draftLine.ts';
+import { quantityOf } from '../drafts/lines.ts';
 import { mergeLines } from '../drafts/mergedLine.ts';
 import { isInactiveSource, shadowsWithoutLines } from '../drafts/shadowLines.ts';
 import { lineAmounts } from '../prices/lineAmounts.ts';
@@ -13,15 +14,18 @@ type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate' | 'fun
 
 /**
  * The lines of a document as the ERP gets them. Several lines of an article become one only if each unit costs the same in all of them, and if they
- * lie on the same pallet.
+ * lie on the same pallet. What is exchanged for the same stays apart, where one line would have 0 pieces.
  */
 export function sentLines({ items, customer }: Draft, type: Settings): readonly DraftLine[] {
   const price = (line: DraftLine) => lineAmounts(line, customer, type).unit.priceBeforeRebate;
   // The ERP's price list may say something else by the time it gets the document. What nobody was shown, it prices itself.
   const priced = showsTotals(type) ? items.map((line) => ({ ...line, entered: { ...line.entered, price: price(line) } })) : items;
   if (!type.showArticlesGroupedByCodeButSeparate) return priced;
-  return [...groupBy(priced, (line) => [termsOf(line, price(line)), ...palletsOf(line)].join('\n')).values()].map(mergeLines);
+  const same = [...groupBy(priced, (line) => [termsOf(line, price(line)), ...palletsOf(line)].join('\n')).values()];
+  return same.flatMap((lines) => (quantityOf(lines) ? [lines] : [...groupBy(lines, comesBack).values()])).map(mergeLines);
 }
+
+const comesBack = ({ entered }: DraftLine) => entered.quantity < 0;
 
 const palletsOf = ({ serials }: DraftLine) => new Set(serials?.serials.flatMap(({ relatedPallet }) => relatedPallet?.shortCode ?? []));
 
