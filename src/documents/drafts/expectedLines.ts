@@ -19,6 +19,9 @@ const expectedLines = (draft: Expecting, line: Partial<EditedLine>) =>
       return { source, left: Math.max(0, sum([source.entered.quantity, ...others.map(({ entered }) => -entered.quantity)])) };
     });
 
+/** Whether the document still waits for goods of the line's article that go out. */
+export const isAwaited = (draft: Expecting, line: Partial<EditedLine>) => expectedLines(draft, line).some(({ left }) => left);
+
 /** Whether a line is there for an expected one, with its article or with another. */
 export const isExpected = (draft: Expecting, line: NewLine) => linkableShadows(draft).some((source) => isOfSameSource(line, source));
 
@@ -34,7 +37,8 @@ export function beginExpected(
 ): NewLine | undefined {
   const lines = disableUsingShadowItemAsItemBase ? [] : expectedLines(draft, line);
   const own = lines.find(({ source }) => isOfSameSource(line, source));
-  const { source } = own ?? lines.find(({ left }) => left) ?? lines.at(-1) ?? {};
+  const returned = lines.find((line) => line.source.entered.quantity < 0);
+  const { source } = own ?? lines.find(({ left }) => left) ?? returned ?? lines.at(-1) ?? {};
   if (!source) return;
   const { article: copied, entered, extra } = source;
   const { tHeStock, tHeStockSerialNos, anUmtoUm2 } = line.article ?? {};

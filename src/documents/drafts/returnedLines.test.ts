@@ -44,6 +44,13 @@ test.each<[string, items: DraftLine[], entered: EditedLine, quantities: string[]
   ['a scan counts, also after the line was deleted', [], more(hammer), ['-1 × 10']],
   ['what is sold too is sold by a scan', [first, sold], more(hammer), ['-2 × 10', '1 × 12', '1 × 12']],
   ['its own line still comes back', [first, sold], changed(first, 1), ['-1 × 10', '1 × 12']],
+  [
+    'what the copied one sells goes out',
+    [first],
+    { ...source(hammer, 4, { quantity: 2, price: 9 }), number: undefined },
+    ['-2 × 10', '2 × 9'],
+  ],
+  ['what it takes back comes back, also behind that', [sold], changed({ ...first, number: undefined }, 2), ['1 × 12', '-2 × 10']],
   ['a sold line can be turned', [first, sold], changed(sold, -1), ['-2 × 10', '-1 × 12']],
   ['what is sold out comes back when the user says so', [], asReturn(more(chisel, 2)), ['-2 × 12']],
   ['so does the next one', [soldOut], changed({ ...soldOut, number: undefined }, 1), ['-2 × 12']],

@@ -2,7 +2,15 @@ import { formatNumber } from '../../text/format.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
-import { type DraftLine, type EditedLine, isOfSameSource, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
+import {
+  type DraftLine,
+  type EditedLine,
+  isOfSameSource,
+  isSameArticle,
+  type NewLine,
+  packagesInProportion,
+  sourceOf,
+} from './draftLine.ts';
 
 // Lines of goods that come back. They stay such lines, whatever is typed, picked or scanned. A document that takes another one back takes at most what
 // that one had, and sells all other articles, as when somebody exchanges something. In any other document, what came back in the copied one comes back,
@@ -33,7 +41,7 @@ export const returnableOf = (lines: readonly DraftLine[], { negateValues }: Pick
   lines.filter(({ entered }) => negateValues || entered.quantity < 0);
 
 /** The lines with which the goods of this one come back; none when the document sells them. */
-function returnableLines(draft: Returning, line: Pick<EditedLine, 'article' | 'number'>): Returnable[] {
+function returnableLines(draft: Returning, line: Partial<EditedLine>): Returnable[] {
   const { items, returnable = [], negateValues } = draft;
   const others = items.filter(({ number }) => number !== line.number);
   const ofArticle = (lines: readonly DraftLine[]) => lines.filter((other) => other.entered.quantity && isSameArticle(other, line));
@@ -42,7 +50,10 @@ function returnableLines(draft: Returning, line: Pick<EditedLine, 'article' | 'n
     return ofArticle(returnable).map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
   }
   const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
-  const isMeant = (source: DraftLine) => (stored ? isFrom(stored, source) : !ofArticle(others).some(({ entered }) => entered.quantity > 0));
+  const isSold = ofArticle(others).some(({ entered }) => entered.quantity > 0);
+  // A new line that was chosen for one of the other document's does what that one did.
+  const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
+  const isMeant = (source: DraftLine) => (stored ? isFrom(stored, source) : isOfSameSource(line, source) || !(isSold || isOfSold));
   return ofArticle([...returnable, ...items.filter(isReturn)])
     .filter(isMeant)
     .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));

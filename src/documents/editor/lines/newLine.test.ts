@@ -10,7 +10,7 @@ import { shadowsWithoutLines } from '../../drafts/shadowLines.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { lineAmounts } from '../../prices/lineAmounts.ts';
 import { withCopiedTerms, withDecidedTerms, withFixedTerms } from '../../prices/offeredTerms.ts';
-import { newLineIn, withArticle } from './newLine.ts';
+import { agreedLine, newLineIn, withArticle } from './newLine.ts';
 
 test.each([
   ['a price of its own goes with the old article', 13 / 1.25, 20 / 1.25],
@@ -142,4 +142,23 @@ test('one article can go in the place of several: the order waits for none of th
   );
   expect(draft.items.map(({ entered }) => entered.originPantheonDetails?.[0]?.anNo)).toEqual([1, 2, 3]);
   expect([shadowsWithoutLines(draft), lacksExpected(draft)]).toEqual([[], false]);
+});
+
+const pallet = article({ acIdent: 'PALETA' });
+const pallets = [ordered('PALETA', 1, { quantity: 2 }), ordered('PALETA', 2, { quantity: -3 })] as const;
+const [out, back] = pallets;
+
+test.each<[string, begun: Partial<Draft>, scanned: number[], quantities: number[]]>([
+  ['are scanned', { shadowItems: pallets }, [2, 3], [2, -3]],
+  ['are scanned where those that come back stand already', { shadowItems: pallets, items: [{ ...back, number: 1 }] }, [2], [-3, 2]],
+  ['were copied, deleted and are scanned again', withoutLines({ items: pallets }, [out]), [2], [-3, 2]],
+])('pallets that go out and others that come back stay apart when they %s', (_, begun, scanned, quantities) => {
+  const draft = scanned.reduce<Draft>(
+    (draft, quantity) => {
+      const line = agreedLine(draft, { article: pallet }, quantity, wholesale) ?? newLineIn(draft, pallet, quantity, wholesale);
+      return saveLine(draft, line, wholesale, new Date())?.draft ?? draft;
+    },
+    { items: [], returnable: [back], ...begun },
+  );
+  expect(draft.items.map(({ entered }) => entered.quantity)).toEqual(quantities);
 });

@@ -6,7 +6,7 @@ import { isSameText } from '../../../text/strings.ts';
 import { withFixedPrice } from '../../copying/copiedLines.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { type EditedLine, emptyLine, type NewLine, originOf, sourceOf } from '../../drafts/draftLine.ts';
-import { beginExpected, isExpected } from '../../drafts/expectedLines.ts';
+import { beginExpected, isAwaited, isExpected } from '../../drafts/expectedLines.ts';
 import { deletedLike } from '../../drafts/lines.ts';
 import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
 import {
@@ -78,13 +78,21 @@ export function newLineIn(draft: Entering, article: Article, quantity: number, t
   return { article: again.article, entered: { ...entered, ...again.terms }, extra: copiedTermsMark(deleted) };
 }
 
-/** A line of goods that come back or are expected: it costs what was agreed for them. Nothing for any other goods. */
+/**
+ * A line of goods that come back or are expected: it costs what was agreed for them. Where some of an article are to go out and others come back, the
+ * first ones go out. Nothing for any other goods.
+ */
 export const agreedLine = (
-  draft: Pick<Draft, 'items' | 'returnable' | 'shadowItems' | 'negateValues'>,
+  draft: Pick<Draft, 'items' | 'deletedItems' | 'returnable' | 'shadowItems' | 'negateValues'>,
   line: Partial<EditedLine>,
   quantity: number,
   type: DocumentType,
-): NewLine | undefined => beginReturn(draft, line, quantity) ?? beginExpected(draft, line, quantity, type);
+): NewLine | undefined => {
+  const { items, shadowItems = [], negateValues } = draft;
+  const expected = beginExpected(draft, line, quantity, type);
+  const goesOut = !negateValues && isAwaited({ items, shadowItems: [...shadowItems, ...deletedLike(draft, line)] }, line);
+  return goesOut ? expected : (beginReturn(draft, line, quantity) ?? expected);
+};
 
 /**
  * Another article in place of the old one, with what that costs. What the user has entered stays, but for a new line's first rebate. In place of an
