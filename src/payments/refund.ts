@@ -43,7 +43,7 @@ export function refundablePayment(
 /** Takes money back, or charges it again, when the document no longer says so. */
 async function undo(document: PaidDocument, paid: Paid, question: string): Promise<Payment> {
   if (!(await confirm(question))) return refused(byKey('card_payment_stays', money(paid)));
-  if (paid.amount < 0) return transact(document, -paid.amount);
+  if (paid.amount < 0) return transact(document, -paid.amount, undefined, paid);
   const earlier = earlierPayment(paid.response);
-  return 'refusal' in earlier ? refused(byKey(earlier.refusal)) : transact(document, -paid.amount, earlier);
+  return 'refusal' in earlier ? refused(byKey(earlier.refusal)) : transact(document, -paid.amount, earlier, paid);
 }

@@ -158,6 +158,34 @@ test('a customer whose card is approved while the next try begins is not charged
   expect([await settlePayment(document, { total: 19.99 }), charged]).toMatchObject([{ state: 'paid' }, []]);
 });
 
+test.each([
+  ['of a bill that is cancelled', -12.5, 'refused', [-1250]],
+  ['before another total is paid', 25, 'paid', [-1999, 2500]],
+])('a refund %s is paid out once, also when it is approved while the user is asked about the next try', async (_, total, end, expected) => {
+  if (total > 0) await settlePayment(reopen(), { total: 19.99 });
+  else stored = JSON.stringify({ acPayMethodPaymentType: 'K', fromDocAcKey: 'not on the server' });
+  const document = reopen();
+  const amounts: number[] = [];
+  last = '{}';
+  let giveBack = (_: string) => {};
+  const startPayment: CardTerminal['startPayment'] = (request) => {
+    amounts.push(JSON.parse(request.softpos_ecr).transactionAmount);
+    return amounts.length > 1 ? terminal.startPayment(request) : new Promise((resolve) => (giveBack = resolve));
+  };
+  cardTerminal.find = async () => ({ ...terminal, startPayment });
+  answerWith(true, false);
+  await settlePayment(document, { total, cancelledPayment });
+  vi.mocked(confirm).mockImplementationOnce(async () => {
+    const before = stored;
+    giveBack('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+    await vi.waitFor(() => expect(stored).not.toBe(before));
+    return true;
+  });
+  expect(await settlePayment(document, { total, cancelledPayment })).toMatchObject({ state: end });
+  expect(await settlePayment(document, { total, cancelledPayment })).toMatchObject({ state: 'paid' });
+  expect(amounts).toEqual(expected);
+});
+
 test('a refund that is approved after the user has given up leaves no payment with the document, and nobody is told that one stays', async () => {
   await settlePayment(reopen(), { total: 19.99 });
   const document = reopen();

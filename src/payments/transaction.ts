@@ -25,9 +25,16 @@ import { takeTransactionNumber } from './transactionNumbers.ts';
 
 export const money = ({ amount }: Pick<CardTransaction, 'amount'>) => formatMoney(Math.abs(amount) / 100);
 
-/** One transaction at the terminal. What it gives back is an earlier payment. */
-export async function transact(document: PaidDocument, amount: number, earlier?: EarlierPayment): Promise<Payment> {
-  const wasPaid = !!document.now().cardPayment?.paid;
+/**
+ * One transaction at the terminal. What it gives back is an earlier payment. `undone` is the document's own one, where that is taken back: without it, the
+ * document had none when somebody decided on the transaction.
+ */
+export async function transact(
+  document: PaidDocument,
+  amount: number,
+  earlier?: EarlierPayment,
+  undone?: CardPayment['paid'],
+): Promise<Payment> {
   const terminal = await cardTerminal.find();
   if (!terminal) return refused(byKey('no_card_terminal'));
   if (navigator.onLine === false) return refused(byKey('card_payments_not_available_offline'));
@@ -39,8 +46,8 @@ export async function transact(document: PaidDocument, amount: number, earlier?:
     if ('refusal' in token) return refused(token.refusal);
     const asked = { number: earlier?.number ?? (await takeTransactionNumber()), amount, time: timeOfRequest(new Date()) };
     const { paid } = document.now().cardPayment ?? {};
-    // The terminal has approved an earlier try meanwhile.
-    if (paid && !wasPaid) return refused(byKey('card_payment_stays', money(paid)));
+    // The terminal has approved an earlier try since then.
+    if (paid !== undone) return paid ? refused(byKey('card_payment_stays', money(paid))) : { state: 'paid' };
     await noteAsked(document, asked);
     const request = JSON.stringify(paymentRequest(asked, asking, token.idToken, earlier?.guid));
     const answer = askTerminal(terminal, asked, request);
