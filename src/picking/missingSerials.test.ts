@@ -32,3 +32,11 @@ test.each<[string, Partial<PickingLine>, wantsToEnter: boolean | undefined, type
   expect(await settleSerials({ to, happen, state } as object as OpenPicking)).toBe(goesOn);
   expect(happen.mock.calls).toEqual(taken ? [[{ type: 'serials', id: 1, serials: entered.serials }]] : []);
 });
+
+test('their page proposes as much as has no batch yet', async () => {
+  vi.mocked(confirm).mockResolvedValue(true);
+  const paint = { ...drill, totalScanned: 8, article: { acSerialNo: 'K' }, serials: [picked('L1', { quantity: 5 })] };
+  const to = { adminSerialNumbersAreNotAutomated: true, transferEnteredItemQuantityToSerialNumber: true, quantityDecimalPlaces: 0 };
+  await settleSerials({ to, happen: vi.fn(), state: { getState: () => ({ draft: { items: [paint] } }) } } as object as OpenPicking);
+  expect(open).toHaveBeenLastCalledWith('serialNumbers', expect.objectContaining({ quantity: 3 }));
+});

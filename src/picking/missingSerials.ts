@@ -1,6 +1,8 @@
+import { articleByCode, withAnyStock } from '../documents/articlePicker/articleByCode.ts';
 import { articleCode } from '../documents/drafts/draftLine.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
 import { missingQuantity, serialRules } from '../serialNumbers/serialNumbers.ts';
+import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
@@ -22,6 +24,7 @@ export async function settleSerials({ state, happen, to }: OpenPicking): Promise
   const areEntered = !!names.length && (await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n'))));
   if (areEntered === undefined) return false;
   for (const line of areEntered ? wrong : tooMany) {
+    const left = missingQuantity(line.serials, { ...line.entered, decimals: to.quantityDecimalPlaces });
     const complete = await open('serialNumbers', {
       type: to,
       line,
@@ -29,7 +32,8 @@ export async function settleSerials({ state, happen, to }: OpenPicking): Promise
         ...serialRules(line, to),
         taken: serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' }),
       },
-      quantity: to.transferEnteredItemQuantityToSerialNumber ? line.entered.quantity : undefined,
+      articleWith: (number) => articleByCode(number, { type: withAnyStock(to), company: currentUser()?.companySettings, warehouse: '' }),
+      quantity: to.transferEnteredItemQuantityToSerialNumber ? Math.max(0, left) : undefined,
     });
     if (!complete) return false;
     happen({ type: 'serials', id: line.number, serials: complete.serials });

@@ -4,13 +4,21 @@ import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.gener
 import { codebookQuery } from '../codebooks/codebookQuery.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
-import type { LineSerials, NewLine, Pallet, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
+import {
+  isSameArticle,
+  type LineSerials,
+  type NewLine,
+  type Pallet,
+  type PickedSerial,
+  type StockSerial,
+} from '../documents/drafts/draftLine.ts';
 import { reportError } from '../reports/reports.ts';
-import { type Barcode, parseBarcode } from '../scanning/codes/barcode.ts';
+import { type Barcode, isSameCode, otherForms, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { type LookUp, type LookUps, lookUps } from '../scanning/lookUps.ts';
 import { refuseScan } from '../scanning/scans.ts';
 import { unnoticed } from '../server/handled.ts';
+import { inTime } from '../server/inTime.ts';
 import { findRow, serverRows } from '../server/rows.ts';
 import { turns } from '../server/turns.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -27,6 +35,7 @@ import {
   fieldMask,
   fieldName,
   fieldProblem,
+  type SerialField,
   type SerialTexts,
   serialFields,
 } from './serialFields.ts';
@@ -41,6 +50,7 @@ import {
   type SerialRules,
   scanSerial,
   takeSerial,
+  textsOnLabels,
   withCount,
   withoutSerial,
   withPickedSerial,
@@ -55,6 +65,8 @@ export interface SerialNumbersInput {
   warehouse?: Warehouse;
   /** How they are entered: the document knows whether the goods come or go. */
   rules: SerialRules;
+  /** Looks up the article with a scanned number. */
+  articleWith: (number: string) => Promise<Article | undefined>;
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;
   /** The fields of the next serial number that are known already. */
@@ -143,8 +155,9 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     })),
   };
   const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && rules.taken?.at(-1);
-  if (last && !line.serials?.serials.length && !input.texts) fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
-  return { ...begun, take: scansInto(begun) };
+  const isProposed = last && !line.serials?.serials.length && !input.texts;
+  if (isProposed) fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
+  return { ...begun, take: scansInto(begun, isProposed ? begun.state.getState().texts : noTexts) };
 }
 
 /** The serial number that the fields make up. */
@@ -202,14 +215,38 @@ export const remove = ({ state, rules }: SerialEntry, { serialNumber }: PickedSe
 
 /**
  * Takes the codes that are scanned. While one is looked up, all else goes on. Only a batch waits for those before it, since it takes all that
- * they leave.
+ * they leave. `proposed` are the texts of the last serial number, while nobody knows whether it is this one's too.
  */
-function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
-  const { article, state, type, lookUps } = entry;
+function scansInto(entry: Omit<SerialEntry, 'take'>, proposed: SerialTexts): SerialEntry['take'] {
+  const { article, line, state, type, lookUps, articleWith } = entry;
   let { rules } = entry;
   const inTurn = turns();
 
+  /** One that nobody knows may be a carton's. */
+  async function isOfOther(number: string) {
+    const found = await inTime(
+      articleWith(number).catch(() => undefined),
+      patienceForArticle,
+    );
+    return !!found && !isSameArticle({ article: found }, line);
+  }
+
+  function end(lookUp: LookUp, { serials, refusal, values }: SerialChange) {
+    if (!lookUps.end(lookUp)) return;
+    if (refusal) {
+      lookUps.refuse(lookUp);
+      refuseScan(byKey(refusal, ...(values ?? [])));
+    } else beep.success();
+    state.setState((before) => ({ serials, isDone: serials !== before.serials && serials.quantityReached }));
+  }
+
   async function take(code: Barcode, lookUp: LookUp) {
+    const fields = serialFields(article);
+    const told = textsOnLabels(fields, [code], rules.kind);
+    if (Object.keys(told).length) {
+      state.setState((now) => ({ texts: withoutProposed(now.texts, proposed, told, fields) }));
+      proposed = noTexts;
+    }
     const { texts: typed } = state.getState();
     const { texts, unknown, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
     // A serial number that is being typed as one text stays.
@@ -226,22 +263,44 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
           ? takeSerial(serials, serialNumber, rules, new Date())
           : { serials, refusal: 'serial_number_x_not_looked_up', values: [serialNumber.trim()] };
     }
-    if (!lookUps.end(lookUp)) return;
-    const { serials, refusal, values } = change;
-    if (refusal) {
-      lookUps.refuse(lookUp);
-      refuseScan(byKey(refusal, ...(values ?? [])));
-    } else beep.success();
-    state.setState((before) => ({ serials, isDone: serials !== before.serials && serials.quantityReached }));
+    end(lookUp, change);
   }
 
   return (scanned) => {
     const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (!code) return refuseScan(byKey('barcode_not_read'));
     const lookUp = lookUps.begin(code.gtin);
-    (isOnePiece(rules) ? take(code, lookUp) : inTurn(() => take(code, lookUp))).catch(reportError);
+    const number = rules.direction === 'input' && otherNumber(code, article);
+    const isOther = number && isOfOther(number);
+    const takeOwn = async () =>
+      isOther && (await isOther)
+        ? end(lookUp, { serials: state.getState().serials, refusal: 'scanned_barcode_belongs_to_another_item' })
+        : take(code, lookUp);
+    (isOnePiece(rules) ? takeOwn() : inTurn(takeOwn)).catch(reportError);
   };
 }
+
+/** The number of another article that a code may have. */
+function otherNumber({ articleNumber, elements, gtin }: Barcode, { tHeSetItemExtItemSubj: own }: Article): string | undefined {
+  const number = articleNumber ?? (elements ? '' : gtin);
+  const isOwn = own?.some((entry) => entry && isSameCode(entry.acCode, number));
+  return otherForms(number).length && !isOwn ? number : undefined;
+}
+
+/**
+ * What stays of the proposed serial number when a label tells of another one: nothing that labels tell, such as the date, but the rest, such as a
+ * warranty.
+ */
+function withoutProposed(texts: SerialTexts, proposed: SerialTexts, told: SerialTexts, fields: readonly SerialField[]): SerialTexts {
+  // Two batches can have the same date.
+  const names = fields.filter((field) => fieldKind(field) !== 'date').map(fieldName);
+  if (names.some((name) => told[name] && told[name] === proposed[name])) return texts;
+  const onLabels = fields.filter(({ gS1Mapping }) => gS1Mapping?.trim()).map(fieldName);
+  return Object.fromEntries(Object.entries(texts).filter(([name, text]) => text !== proposed[name] || !onLabels.includes(name)));
+}
+
+/** In milliseconds: the next carton is scanned soon. */
+const patienceForArticle = 1000;
 
 /** In milliseconds. */
 const patience = 4000;

@@ -15,6 +15,7 @@ import { obviousSerial, refusalOfTold, rulesInDraft } from '../../../serialNumbe
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
+import { articleByCode, withAnyStock } from '../../articlePicker/articleByCode.ts';
 import type { EditedLine } from '../../drafts/draftLine.ts';
 import { wasDelivered } from '../../drafts/reservedGoods.ts';
 import { kindOf } from '../../functionalities.ts';
@@ -62,6 +63,7 @@ export async function withSerialNumbers(
     line: { ...line, article },
     warehouse,
     rules,
+    articleWith: (number) => articleByCode(number, { type: withAnyStock(type), company: document.company, warehouse: '', draft }),
     // What is corrected stays on its pallet.
     pallet:
       isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
