@@ -42,8 +42,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   const [entry] = useState(() => serialEntry(input));
   const [{ serials: start }] = useState(entry.state.getState);
   const stock = useRef<SearchListController<StockSerial>>(null);
-  const { state, rules } = entry;
-  const isInput = rules.direction === 'input';
+  const { state, rules, listsEntered } = entry;
 
   const handOver = useCallback(async () => {
     await entry.lookUps.settle();
@@ -65,8 +64,8 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   useUnsaved(() => (state.getState().serials === start ? undefined : { name: byKey('serial_number_input_title') }));
   useEffect(() => {
     const { serials } = entry.state.getState();
-    if (isInput && !serials.quantityReached && (!serials.serials.length || isBegun(entry))) void showForm(entry);
-  }, [entry, isInput]);
+    if (listsEntered && !serials.quantityReached && (!serials.serials.length || isBegun(entry))) void showForm(entry);
+  }, [entry, listsEntered]);
 
   const showEntered = async () => {
     const serial = await showEnteredSerials(entry);
@@ -92,7 +91,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
         </>
       }
       bottom={
-        isInput && (
+        listsEntered && (
           <>
             <OtherSerialsButton entry={entry} onPick={correct} />
             <EntryButton entry={entry} />
@@ -102,7 +101,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
     >
       <WhileEntering entry={entry} close={handOver} />
       <Summary entry={entry} />
-      {isInput ? <Entered entry={entry} onClick={correct} /> : <StockSerials ref={stock} entry={entry} />}
+      {listsEntered ? <Entered entry={entry} onClick={correct} /> : <StockSerials ref={stock} entry={entry} />}
     </PageFrame>
   );
 }

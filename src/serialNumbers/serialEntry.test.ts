@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Article } from '../articles/article.ts';
 import type { DraftLine, StockSerial } from '../documents/drafts/draftLine.ts';
 import { asReturn } from '../documents/drafts/returnedLines.ts';
-import { article, draftLine, picked } from '../documents/drafts/testing.ts';
+import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
 import { addTyped, remove, type SerialNumbersInput, serialEntry, takeStocked } from './serialEntry.ts';
 import { cutSerial, type SerialField } from './serialFields.ts';
@@ -155,4 +155,17 @@ test.each([
   const { texts, serials } = state.getState();
   const [entered] = serials.serials;
   expect(entered ? cutSerial(fields as SerialField[], entered.serialNumber) : texts).toEqual(expected);
+});
+
+test.each([
+  ['a device that comes back is among those that the document has', 'S', -1, true],
+  ['one that leaves is in stock', 'S', 1, false],
+  ['so is a batch, of which there is more than came back', 'K', -1, false],
+])('%s: these are listed', (_, acSerialNo, quantity, expected) => {
+  const sold = article({ acSerialNo });
+  const type = { functionality: 'INVOICES', quantityDecimalPlaces: 0 } as DocumentType;
+  const returnable = [withSerials(draftLine(sold, { quantity: -3 }), picked('A'), picked('B'), picked('C'))];
+  const line = { ...draftLine(sold, { quantity }), article: sold };
+  const rules = rulesInDraft({ items: returnable, returnable: quantity < 0 ? returnable : [], negateValues: quantity < 0 }, line, type);
+  expect(serialEntry({ type, line, rules, articleWith: nobody }).listsEntered).toBe(expected);
 });

@@ -117,6 +117,8 @@ export interface SerialEntry extends SerialNumbersInput, Kind {
   fields: readonly TypedField[];
   /** The user may say how much a serial number is for; otherwise it is for all that is missing. */
   mayChangeQuantity: boolean;
+  /** The page lists what is entered, and not what is in stock: devices that come back are among those that the document has. */
+  listsEntered: boolean;
   state: StoreApi<EntryState>;
   lookUps: LookUps;
   /** Takes the codes that are scanned while the page is open, in the order in which they come. */
@@ -146,6 +148,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     hasQuantity,
     fields: isMadeOfParts ? parts : [one],
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
+    listsEntered: rules.direction === 'input' || (isOnePiece(rules) && rules.quantity < 0),
     lookUps: lookUps(),
     state: createStore<EntryState>(() => ({
       serials: withCount(line.serials ?? noSerials, rules),
