@@ -28,7 +28,7 @@ import css from './SerialNumbersPage.module.css';
 import { SerialRow } from './SerialRow.tsx';
 import { StockSerials } from './StockSerials.tsx';
 import type { SerialNumbersInput } from './serialEntry.ts';
-import { isBegun, remove, type SerialEntry, serialEntry, takeBack, takeStocked } from './serialEntry.ts';
+import { isBegun, remove, type SerialEntry, serialEntry, takeBack, takeByDigit } from './serialEntry.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -52,10 +52,10 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   }, [close, entry]);
   useEffect(() => () => forgoScans(entry.lookUps.drop()), [entry]);
   const correct = useCallback((serial: PickedSerial) => enterAnew(entry, serial), [entry]);
-  const press = (key: string) => {
+  const press = (key: string, isText: boolean) => {
     if (key === 'Enter') return state.getState().serials.quantityReached ? handOver() : showSnackBar(byKey('quantity_not_reached'));
-    const listed = /^\d$/.test(key) && stock.current?.shown()[(Number(key) || 10) - 1];
-    if (listed) takeStocked(entry, listed);
+    const listed = !isText && /^\d$/.test(key) && stock.current?.shown()[(Number(key) || 10) - 1];
+    if (listed) takeByDigit(entry, listed);
   };
   useKeys(press);
   useBackGuard(

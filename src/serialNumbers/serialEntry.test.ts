@@ -4,7 +4,7 @@ import type { DraftLine, StockSerial } from '../documents/drafts/draftLine.ts';
 import { asReturn } from '../documents/drafts/returnedLines.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
-import { addTyped, remove, type SerialNumbersInput, serialEntry, takeStocked } from './serialEntry.ts';
+import { addTyped, remove, type SerialNumbersInput, serialEntry, takeByDigit, takeStocked } from './serialEntry.ts';
 import { cutSerial, type SerialField } from './serialFields.ts';
 import { serialRules } from './serialNumbers.ts';
 import { rulesInDraft } from './serialsInDraft.ts';
@@ -168,4 +168,13 @@ test.each([
   const line = { ...draftLine(sold, { quantity }), article: sold };
   const rules = rulesInDraft({ items: returnable, returnable: quantity < 0 ? returnable : [], negateValues: quantity < 0 }, line, type);
   expect(serialEntry({ type, line, rules, articleWith: nobody }).listsEntered).toBe(expected);
+});
+
+test('a tap puts a device in the place of the only one, and a digit does not', () => {
+  const { entry, entered } = entryOf('S', 1);
+  takeByDigit(entry, stock('A'));
+  takeByDigit(entry, stock('B'));
+  expect(entered()).toEqual([['A', 1]]);
+  takeStocked(entry, stock('B'));
+  expect(entered()).toEqual([['B', 1]]);
 });

@@ -42,6 +42,7 @@ import {
 import {
   addComposed,
   addSerial,
+  isComplete,
   isOnePiece,
   missingQuantity,
   noSerials,
@@ -206,6 +207,12 @@ export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | un
 /** Takes a serial number in stock that was tapped. The page stays open, for the user may tap more. */
 export const takeStocked = ({ state, rules }: SerialEntry, stock: StockSerial) =>
   state.setState(({ serials }) => ({ serials: withStockSerial(serials, stock, rules, new Date()) }));
+
+/** Takes one that was chosen by its digit, while any is missing: only a tap puts a device in the place of another one. */
+export function takeByDigit(entry: SerialEntry, stock: StockSerial) {
+  const { state, rules } = entry;
+  if (!isComplete(missingQuantity(state.getState().serials, rules), rules)) takeStocked(entry, stock);
+}
 
 /** Takes this much of a serial number in stock, whatever was taken before. */
 export const setQuantity = ({ state, rules }: SerialEntry, stock: StockSerial, quantity: number) =>

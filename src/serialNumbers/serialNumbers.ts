@@ -280,7 +280,7 @@ export function withStockSerial(before: LineSerials, stock: StockSerial, rules: 
 }
 
 /** Nothing is missing, or there is too much already. */
-const isComplete = (missing: number, { quantity }: SerialRules) => missing * Math.sign(quantity) <= 0;
+export const isComplete = (missing: number, { quantity }: SerialRules) => missing * Math.sign(quantity) <= 0;
 
 /** Whether each serial number belongs to one piece, and not to a batch. */
 export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' || kind === 'E';

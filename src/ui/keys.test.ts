@@ -40,3 +40,15 @@ test('the Enter of a scanner is heard late when the device was busy', () => {
   vi.advanceTimersByTime(1000);
   expect(counted).toEqual([]);
 });
+
+test.each([
+  ['right behind a letter belongs to its text', 'L', 900, ''],
+  ['behind other digits of such a text does too', 'L230', 2900, ''],
+  ['long after a letter stands for itself', 'L', 3100, '9'],
+  ['after a scanned code stands for itself', [...'L230', 'Enter'], 5, '9'],
+])('a digit %s', (_, before, pace, expected) => {
+  keys = keysOfPerson((key, isText) => isText || counted.push(key));
+  type([...before, '9'], pace);
+  vi.advanceTimersByTime(1000);
+  expect(counted.join('')).toBe(expected);
+});

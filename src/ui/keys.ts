@@ -2,11 +2,17 @@ import { useEffect, useEffectEvent } from 'react';
 import { goesOn, nothingTyped, whenOver, withCharacter } from '../scanning/typing.ts';
 import { useIsOnTop } from './navigation.tsx';
 
+/** In milliseconds: so long after a letter, or after a digit behind one, a digit belongs to the same text. */
+const textPause = 3000;
+
+/** Hears a key, and whether it belongs to a text with letters, such as a number that is read from a box. */
+type Press = (key: string, isText: boolean) => void;
+
 /**
  * Tells a person's keys from a scanner's, whose first digit would open something. Both can be equally fast, but only a scanner ends with Enter:
- * so `deliver` gets a key when it was released and no Enter can belong to it any more.
+ * so `hear` gets a key when it was released and no Enter can belong to it any more.
  */
-export function keysOfPerson(deliver: (key: string) => void) {
+export function keysOfPerson(hear: Press) {
   const down = new Set<string>();
   /** Released while an Enter may still follow. */
   let waiting: string[] = [];
@@ -16,12 +22,18 @@ export function keysOfPerson(deliver: (key: string) => void) {
   let pause: (() => void) | undefined;
   /** Work that waits until it is known whether a person or a scanner has typed the keys. */
   let followers: (() => void)[] = [];
+  /** When the last character of a text was pressed. */
+  let textEnd = Number.NEGATIVE_INFINITY;
+
+  const isText = () => performance.now() - textEnd <= textPause;
+  const deliver = (key: string) => hear(key, isText());
 
   function stop() {
     pause?.();
     pause = undefined;
     down.clear();
     waiting = [];
+    textEnd = Number.NEGATIVE_INFINITY;
     letFollow();
   }
   function letFollow() {
@@ -41,6 +53,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
     press(key: string, time: number, isMeant: boolean) {
       const isBehindOthers = goesOn(typing, time);
       typing = withCharacter(key === 'Enter' ? nothingTyped : typing, key.charAt(0), time);
+      if (isMeant && /^\S$/.test(key) && (/\D/.test(key) || isText())) textEnd = performance.now();
       if (isBehindOthers && key === 'Enter') return stop();
       if (!isBehindOthers) settle();
       pause?.();
@@ -72,11 +85,11 @@ export const afterTypedKeys = async (): Promise<void> => void (await Promise.all
 const controls = 'input, textarea, select, button, a, [role="button"], [contenteditable]';
 
 /** The page that calls this gets the keys of a terminal's keyboard while the user sees it and no field or button has the focus. */
-export function useKeys(press: (key: string) => void) {
+export function useKeys(press: Press) {
   const isOnTop = useEffectEvent(useIsOnTop());
   const latest = useEffectEvent(press);
   useEffect(() => {
-    const keys = keysOfPerson((key) => isOnTop() && latest(key));
+    const keys = keysOfPerson((key, isText) => isOnTop() && latest(key, isText));
     const hearPress = ({ key, repeat, target, timeStamp }: KeyboardEvent) =>
       repeat || keys.press(key, timeStamp, !(target as Element).closest(controls) && isOnTop());
     const hearRelease = ({ key }: KeyboardEvent) => keys.release(key);
