@@ -1,3 +1,4 @@
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn } from './app.ts';
 import { scanWithTerminal } from './scanners.ts';
@@ -10,6 +11,20 @@ async function openBill(viewport: { width: number; height: number }) {
   await page.getByText('3100', { exact: true }).last().tap();
   await appears(page, 'customer-button');
   return page;
+}
+
+/** As a finger does it: not quite at the same place. */
+async function tapTwice(page: Page, field: Locator) {
+  const finger = await page.context().newCDPSession(page);
+  const { x, y } = (await field.boundingBox()) ?? expect.fail();
+  const start = Date.now() / 1000;
+  const touch = (type: 'touchStart' | 'touchEnd', tap: number) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchStart' ? [{ x: x + 20 + tap * 15, y: y + 20 }] : [],
+      timestamp: start + tap * 0.3,
+    });
+  await Promise.all([0, 1].flatMap((tap) => [touch('touchStart', tap), touch('touchEnd', tap)]));
 }
 
 test('a new number replaces the old one, a second touch corrects it, and the keyboard saves the line', async () => {
@@ -35,8 +50,10 @@ test('a new number replaces the old one, a second touch corrects it, and the key
   await price.tap({ position: { x: 2, y: 20 } });
   await expect.poll(selected).toBe('');
   await page.keyboard.insertText('1');
+  await tapTwice(page, quantity);
+  await page.keyboard.insertText('6');
   await page.keyboard.press('Enter');
-  await reads(page, 'new-item-card-1', /5,00.*115,00/s);
+  await reads(page, 'new-item-card-1', /6,00.*115,00/s);
 });
 
 test('beside the keyboard of a phone that is held sideways people see what they type', async () => {

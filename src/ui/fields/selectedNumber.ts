@@ -8,6 +8,7 @@ type FieldEvent = SyntheticEvent<HTMLInputElement>;
  */
 export function selectedNumber() {
   let hasBegun = false;
+  let lastTouch = { timeStamp: Number.NEGATIVE_INFINITY, clientX: 0, clientY: 0 };
   const select = (field: HTMLInputElement) => {
     if (!hasBegun && field === document.activeElement) field.select();
   };
@@ -26,10 +27,13 @@ export function selectedNumber() {
         else replace(currentTarget);
       },
       // What is selected stays so under a finger, and a mouse would drag it into the next field.
-      onMouseDown({ currentTarget: field, button, clientX }: MouseEvent<HTMLInputElement>) {
+      onMouseDown({ currentTarget: field, button, clientX, clientY, timeStamp }: MouseEvent<HTMLInputElement>) {
         if (button !== 0) return;
         field.setSelectionRange(field.selectionEnd, field.selectionEnd);
-        if (hasBegun) return;
+        // Two quick taps mean the whole number. A finger doesn't hit the same place twice.
+        const isDouble = timeStamp - lastTouch.timeStamp < 500 && Math.hypot(clientX - lastTouch.clientX, clientY - lastTouch.clientY) < 24;
+        lastTouch = { timeStamp, clientX, clientY };
+        if (hasBegun && !isDouble) return;
         hasBegun = true;
         // The button may be let go beside the field.
         const endTouch = (event: globalThis.MouseEvent) => {
