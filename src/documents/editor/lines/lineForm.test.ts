@@ -88,6 +88,16 @@ test.each<[string, Partial<EnteredLine>, (line: OpenLine) => void, Partial<Enter
     (line) => line.slowScan(12),
     { quantity: 18, packQuantity: 1.5 },
   ],
+  [
+    'and what is scanned after they were corrected, and corrected back',
+    { quantity: 12 },
+    (line) => {
+      line.type({ packages: '3' });
+      line.type({ packages: '1' });
+      line.add(12);
+    },
+    { quantity: 24, packQuantity: 2 },
+  ],
 ])('%s', (_, entered, happens, saved) => {
   const line = openLine(entered);
   happens(line);

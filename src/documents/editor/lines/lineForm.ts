@@ -45,9 +45,12 @@ function filled(entered: EditedLine, document: Document): LineForm {
 
 const withQuantity = (line: EditedLine, quantity: number): EditedLine => ({ ...line, entered: { ...line.entered, quantity } });
 
+/** The size of the line's packages, as long as these are kept in step with its quantity. */
+const sizeInStep = (line: EditedLine, { view }: Document): number => (view.getState().syncPackages ? packageSize(line) : 0);
+
 /** The line with as many packages as its quantity makes, as long as these are kept in step. */
-const withPackagesInStep = (line: EditedLine, { view }: Document): EditedLine =>
-  view.getState().syncPackages && packageSize(line) ? { ...line, entered: { ...line.entered, packQuantity: packagesOf(line) } } : line;
+const withPackagesInStep = (line: EditedLine, document: Document): EditedLine =>
+  sizeInStep(line, document) ? { ...line, entered: { ...line.entered, packQuantity: packagesOf(line) } } : line;
 
 /** The text in a field of the line. Each field is drawn again for its own text only. */
 export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => useStore(form, ({ texts }) => texts[field]);
@@ -60,15 +63,14 @@ export function toldTexts(form: StoreApi<LineForm>): SerialTexts | undefined {
   return told && isSameArticle(told, line) ? told.texts : undefined;
 }
 
-export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { type, view }: Document) {
+export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, document: Document) {
   const { line, texts, isScanned, beforeTyping = texts } = form.getState();
-  const size = view.getState().syncPackages ? packageSize(line) : 0;
   const { quantity, packages } = beforeTyping;
   // A scanner has typed, and the field has its old text again: computed from that, the other one would not be what it was.
   const isPutBack = (field: 'quantity' | 'packages') => typed[field] !== texts[field] && typed[field] === beforeTyping[field];
   const areBack = isPutBack('quantity') || isPutBack('packages');
   form.setState({
-    texts: areBack ? { ...texts, quantity, packages } : withTyped(texts, typed, size, type),
+    texts: areBack ? { ...texts, quantity, packages } : withTyped(texts, typed, sizeInStep(line, document), document.type),
     beforeTyping,
     isScanned: isScanned && !quantity,
   });
@@ -97,7 +99,11 @@ export function refill(form: StoreApi<LineForm>, { number, ...changed }: EditedL
 function change(form: StoreApi<LineForm>, changed: EditedLine, document: Document) {
   const { line, texts: own, before } = filled(changed, document);
   form.setState(({ texts, before: old, isScanned }) => {
-    const typed = Object.entries(texts).filter(([field, text]) => text !== old[field as keyof LineTexts]);
+    const typed = Object.entries(texts).filter(([name]) => {
+      // Packages in step are as new as their quantity.
+      const field = (name === 'packages' && sizeInStep(line, document) ? 'quantity' : name) as keyof LineTexts;
+      return texts[field] !== old[field];
+    });
     return { line, texts: { ...own, ...Object.fromEntries(typed) }, before, isScanned: isScanned && !texts.quantity };
   });
 }
