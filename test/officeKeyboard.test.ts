@@ -32,6 +32,11 @@ test('Tab leads from the quantity to the price, but from a search not yet to the
   await keyboard.type('17,75');
   await page.getByTestId('save-item-button').click();
   await reads(page, 'new-item-card-1', /5,00.*17,75.*88,75/s);
+
+  await page.getByTestId('new-item-card-1').click();
+  await page.getByTestId('quantity-step-1.0').click();
+  await keyboard.press('Enter');
+  await reads(page, 'new-item-card-1', /6,00.*17,75/s);
 });
 
 test('what a button beside a field opens opens from the field too, and Tab passes it by', async () => {

@@ -1,7 +1,7 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
-import type { CSSProperties, ReactNode } from 'react';
+import type { CSSProperties, MouseEventHandler, ReactNode } from 'react';
 import { byKey } from '../text/texts.ts';
 import css from './buttons.module.css';
 import { classes } from './classes.ts';
@@ -22,6 +22,7 @@ interface BigMaterialButtonProps {
   /** Sends the form that it stands in. */
   type?: 'submit';
   tabIndex?: number;
+  onMouseDown?: MouseEventHandler;
   'data-testid'?: string;
 }
 

@@ -12,6 +12,8 @@ export const QuantitySteps = ({ onStep }: { onStep: (step: number) => unknown })
         text={`${step > 0 ? '+' : '−'} ${Math.abs(step)}`}
         color="inherit"
         tabIndex={-1}
+        // The focus stays in its field, where Enter saves.
+        onMouseDown={(event) => event.preventDefault()}
         data-testid={`quantity-step-${step.toFixed(1)}`}
         onClick={() => onStep(step)}
       />
