@@ -39,6 +39,18 @@ test('Tab leads from the quantity to the price, but from a search not yet to the
   await reads(page, 'new-item-card-1', /6,00.*17,75/s);
 });
 
+test('behind a new price, Enter leads on to the next article', async () => {
+  const page = await openOffice();
+  await signIn(page, 'skladiste');
+  await page.getByText('Zapisnik o promjeni cijena').click();
+  await page.getByTestId('add-item-bottom-bar-button').press('Enter');
+  await page.getByTestId('picker-search-field').fill('OKO-0003');
+  await page.getByTestId('article-OKO-0003').click();
+  await page.getByTestId('scanned-price').press('5');
+  for (const _ of ['the price', 'the next article']) await page.keyboard.press('Enter');
+  await appears(page, 'article-picker');
+});
+
 test('what a button beside a field opens opens from the field too, and Tab passes it by', async () => {
   const page = await openOffice();
   await openInvoice(page, '3500');

@@ -13,18 +13,25 @@ export function PriceBar({ document }: { document: OpenDocument }) {
   return entry && <PriceOfLatest document={document} entry={entry} />;
 }
 
-function PriceOfLatest({ document, entry }: { document: OpenDocument; entry: StoreApi<PriceEntry> }) {
-  const { type, view, now } = document;
+function PriceOfLatest({ document: { type, view, now }, entry }: { document: OpenDocument; entry: StoreApi<PriceEntry> }) {
   const { code, text, line, isRefused } = useStore(entry);
   const field = useRef<HTMLInputElement>(null);
+  /** Where the user was: from there they go on after Enter, and don't conclude the document with the next one. */
+  const before = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
-    if (!entry.getState().isLeft) field.current?.focus();
+    if (entry.getState().isLeft || document.activeElement === field.current) return;
+    before.current = document.activeElement as HTMLElement | null;
+    field.current?.focus();
   }, [entry]);
   const leave = () => {
     field.current?.checkValidity();
     entry.setState({ isLeft: true });
   };
-  const finish = () => field.current?.checkValidity() && view.setState({ priceEntry: undefined });
+  const finish = () => {
+    if (!field.current?.checkValidity()) return;
+    view.setState({ priceEntry: undefined });
+    before.current?.focus();
+  };
   return (
     <div className={css.price}>
       <TextField
