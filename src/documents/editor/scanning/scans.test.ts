@@ -6,6 +6,7 @@ import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messa
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import type { PickedSerial } from '../../drafts/draftLine.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
+import { deleteLines } from '../actions.ts';
 import { openDocument } from '../openDocument.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
 import { scanTaker } from './scans.ts';
@@ -201,6 +202,8 @@ test.each<[string, string[], string[], TextKey[]]>([
   ['is read twice', [paint, '10L1', '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
   ['comes first, and its article twice', ['10L1', paint, paint, '10L1', varnish], ['BOJA L1 1', 'LAK L1 1'], ['label_scanned_already']],
   ['was told before', [`${paint}10L1`, '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
+  ['came before labels that tell all themselves', ['10L9', `${paint}10L1`, `${paint}10L1`], ['BOJA L1 1', 'BOJA L1 1'], []],
+  ['is scanned again for a deleted line', [paint, '10L1', 'delete', '10L1', paint], ['BOJA L1 1'], []],
   ['is on goods without batches', [brush, '10L1', varnish, '10L2'], ['KIST', 'LAK L2 1'], ['ident_not_found']],
 ])('a batch in a barcode of its own stays with its goods when it %s', async (_, codes, expected, refusals) => {
   vi.clearAllMocks();
@@ -212,8 +215,12 @@ test.each<[string, string[], string[], TextKey[]]>([
   const draft = { uid: '8', warehouse: { acSubject: 'SKL' }, items: known };
   const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
   const take = scanTaker(document);
-  for (const text of codes) take({ text, symbology: 'EAN128' });
-  await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  const settled = () => expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  for (const text of codes) {
+    if (text !== 'delete') take({ text, symbology: 'EAN128' });
+    else await settled().then(() => deleteLines(document, document.now().items.slice(-1)));
+  }
+  await settled();
   const entered = document.now().items.slice(known.length);
   const named = ({ serialNumber, quantity }: PickedSerial) => `${serialNumber} ${quantity}`;
   expect(entered.map(({ article, serials }) => [article?.acIdent, ...(serials?.serials ?? []).map(named)].join(' '))).toEqual(expected);

@@ -90,18 +90,19 @@ export function scanTaker(document: OpenDocument) {
 
   async function takeAnswer(code: Barcode, answer: { article?: Article } | { failure: unknown }, isStillHere: () => boolean) {
     if ('failure' in answer) return refuseFailed(code, answer.failure, isStillHere);
-    const refusal = refusalBehindGoods(code);
+    const refusal = refusalBehindGoods(code, answer.article);
     if (refusal) return refuse(code, byKey(refusal));
     return (await mayCountPallet(document, code)) && takeEffect(code, answer.article, isStillHere());
   }
 
   /** A label of the goods before can't begin the next ones: these would have its batch, and all that follow that of the one before. */
-  function refusalBehindGoods(code: Barcode): TextKey | undefined {
+  function refusalBehindGoods(code: Barcode, article: Article | undefined): TextKey | undefined {
     const { labels, focused } = view.getState();
-    if (labels) return;
-    if (code.scannedText === completing) return 'label_scanned_already';
     const before = document.now().items.find(({ number }) => number === focused);
-    const refusal = before && refusalBehind(code, before);
+    if (labels || !before) return;
+    // One that tells all by itself is on the next goods too.
+    if (code.scannedText === completing && decide(code, article).do === 'gatherLabels') return 'label_scanned_already';
+    const refusal = refusalBehind(code, before);
     // Who scans labels first scans the same one again for the next carton of its batch.
     return refusal === 'label_scanned_already' && completing ? undefined : refusal;
   }
