@@ -60,20 +60,30 @@ const paint = article({
 /** A carton of 12 with this batch. */
 const carton = (number: string) => `01038500012345603712\u001d10${number}`;
 const other = article({ acIdent: 'LAK' });
+const dated = article({
+  ...paint,
+  acColumnNavigation: {
+    tHeSetItemSntserialNos: [batch, { ...batch, acName: 'Rok', gS1Mapping: '17', gS1FieldType: 'date', gS1FieldFormat: 'yy' }],
+  } as never,
+  tHeStockSerialNos: ['L128', 'L229'].map((acSerialNo) => ({ acSerialNo, anStock: 30, anReserved: 0 })) as never,
+});
 
-test.each<[string, DocumentType['functionality'], (string | typeof other)[], string[], number?]>([
+test.each<[string, DocumentType['functionality'], (string | typeof other)[], string[], number?, typeof other?]>([
   ['each has its own batch', 'WAREHOUSE_RECEIPT', ['24', carton('L2'), carton('L3'), carton('L2')], ['L1 24', 'L2 24', 'L3 12']],
   ['what isn’t in stock can’t leave', 'DELIVERY_NOTES', ['24', carton('L3'), carton('L2'), carton('L1')], ['L1 24', 'L2 12']],
   ['a total that is typed then is asked for', 'INVENTORY', ['24', carton('L2'), '40'], ['L1 24', 'L2 12'], 4],
   ['until another one comes, all are of the first', 'INVENTORY', [carton('L1'), '40', '3850001234560', carton('L2')], ['L1 41', 'L2 12']],
   ['one that doesn’t tell its batch is asked for', 'INVENTORY', ['24', '0103850001234560'], ['L1 24'], 1],
   ['another article has none of them, nor has the right one then', 'INVENTORY', [carton('L2'), other, paint, '40'], [], 40],
-])('cartons that are scanned into an open line: %s', async (_, functionality, steps, expected, asked) => {
+  ['the date of a batch needn’t stand on each', 'WAREHOUSE_RECEIPT', ['24', carton('L1')], ['L128 36'], undefined, dated],
+  ['another batch can have that date', 'WAREHOUSE_RECEIPT', ['24', '0103850001234560172809013712'], ['L128 24'], 12, dated],
+  ['the stock knows that of another batch', 'DELIVERY_NOTES', ['24', carton('L2'), carton('L3')], ['L128 24', 'L229 12'], undefined, dated],
+])('cartons that are scanned into an open line: %s', async (_, functionality, steps, expected, asked, scanned = paint) => {
   answer.mockReset();
   const transferring = { ...type, functionality, articleDontShowPriceAnyWhere: true, transferEnteredItemQuantityToSerialNumber: true };
   const document = looseDocument({ type: transferring, company: undefined, draft: { items: [] } });
-  const { number: _number, ...opened } = draftLine(paint, { quantity: 1 });
-  const form = lineForm(opened, document, false, { Šarža: 'L1' });
+  const { number: _number, ...opened } = draftLine(scanned, { quantity: 1 });
+  const form = lineForm(opened, document, false, { Šarža: 'L1', Rok: '28' });
   for (const step of steps) {
     if (typeof step !== 'string') refill(form, draftLine(step), document);
     else if (step.length < 3) typeInto(form, { quantity: step }, document);

@@ -1,7 +1,16 @@
 import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
-import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
+import {
+  composeSerial,
+  cutSerial,
+  fieldKind,
+  fieldName,
+  missingFields,
+  type SerialField,
+  type SerialTexts,
+  serialFields,
+} from '../../../serialNumbers/serialFields.ts';
 import {
   addComposed,
   missingQuantity,
@@ -9,6 +18,7 @@ import {
   noTexts,
   type SerialChange,
   type SerialRules,
+  stockedWith,
   withCount,
 } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, refusalOfTold, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
@@ -82,6 +92,13 @@ function toldSerials({ serials = noSerials }: EditedLine, article: Article, text
   return addComposed(serials, fields, texts, missingQuantity(serials, rules), rules, now).serials;
 }
 
+/** What a label tells of goods that leave can be a part of their number. The stock knows the rest, unless several there say the same. */
+function withStocked(fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules): SerialTexts {
+  if (rules.direction === 'input' || !Object.keys(texts).length || !missingFields(fields, texts).length) return texts;
+  const [only = composeSerial(fields, texts), ...others] = new Set(stockedWith(fields, texts, rules));
+  return others.length ? texts : cutSerial(fields, only);
+}
+
 /**
  * The serial numbers of an open line, of which so much more was scanned: that has what its label tells. What was there before has what the label told with
  * which the line was opened (`texts`). That holds for all others too, until a label tells anything else. Nothing where labels don't matter.
@@ -97,11 +114,17 @@ export function withScannedSerials(
   const isMove = kindOf(type.functionality).group === 'Move' && type.functionality !== 'PRICE_CHANGE_RECORDS';
   if (!article || !label.elements || !isMove || wasDelivered(now(), line, type)) return;
   const rules = rulesInDraft(now(), line, type, effectiveWarehouse(now(), type));
-  const { fields, texts: told, missing } = toldFields({ scanned: [label], article }, rules);
+  const { fields, texts: told } = toldFields({ scanned: [label], article }, rules);
   if (!fields.length) return;
+  // Its date needn't stand on each label. But two batches can have the same one.
+  const tellsMore = fields.some((field) => fieldKind(field) !== 'date' && told[fieldName(field)]);
+  const isSame = tellsMore && Object.entries(told).every(([name, text]) => text === texts[name]);
   const rulesBefore = { ...rules, quantity: sum([rules.quantity, -quantity]) };
+  const toldBefore = withStocked(fields, texts, rules);
+  const whole = isSame ? toldBefore : withStocked(fields, told, rules);
   const before =
-    (missingQuantity(serials ?? noSerials, rulesBefore) && toldSerials(line, article, texts, rulesBefore, new Date())) || serials;
-  const change = missing.length ? { serials: before } : addComposed(before ?? noSerials, fields, told, quantity, rules, new Date());
-  return { ...change, texts: composeSerial(fields, told) === composeSerial(fields, texts) ? texts : undefined };
+    (missingQuantity(serials ?? noSerials, rulesBefore) && toldSerials(line, article, toldBefore, rulesBefore, new Date())) || serials;
+  const isWhole = !missingFields(fields, whole).length;
+  const change = isWhole ? addComposed(before ?? noSerials, fields, whole, quantity, rules, new Date()) : { serials: before };
+  return { ...change, texts: isSame ? texts : undefined };
 }
