@@ -59,7 +59,7 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
     const before = state.getState();
     const { picking, effects } = after(before, event, settings);
     state.setState(picking, true);
-    const isChanged = picking.draft !== before.draft || picking.pending !== before.pending;
+    const isChanged = picking.draft !== before.draft || picking.pending !== before.pending || picking.readings !== before.readings;
     // An order that could not be loaded, or of which nothing is left to pick, leaves nothing behind.
     if (isChanged && picking.draft.items?.length) keeper.keep(() => packedPicking(withLastScan(state.getState())));
     // What was told of an article goes with it.

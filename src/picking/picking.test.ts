@@ -282,6 +282,15 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
   ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],
   ['of each piece, whatever is typed', 'S', [`${article}21A1`, typed(2)], [['A1   ', 1]], 2],
+  [
+    'also of several pieces whose quantity was typed',
+    'S',
+    [article, typed(2), '21A1', '21A2', { type: 'focus', id: 2 }, { type: 'focus', id: 1 }],
+    [
+      ['A1   ', 1],
+      ['A2   ', 1],
+    ],
+  ],
   ['not at all when nothing of it is there any more', 'S', [`${article}21A1`, { type: 'quantity', id: 1, quantity: 0 }], []],
 ])(
   'goods that come in keep the number that labels name, %s',
@@ -306,7 +315,7 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
 const isAll: PickingEvent[] = [...keys('20'), { type: 'enter' }, { type: 'answer', id: 1, isDone: true }];
 const confirmed: PickingEvent = { type: 'confirm' };
 
-test.each<[string, events: (string | PickingEvent)[], serials: string[]]>([
+test.each<[string, events: (string | PickingEvent)[], serials: string[], kinds?: string]>([
   ['behind their quantity, also once the article is done', ['3851', ...isAll, '10L1', '3852', '10L2'], ['L1', 'L2', '']],
   ['twice', ['3851', '10L1', '10L1', confirmed, '10L1', '3852', '3852', '10L2'], ['L1', 'L2', '']],
   [
@@ -314,10 +323,27 @@ test.each<[string, events: (string | PickingEvent)[], serials: string[]]>([
     ['10L1', '3851', confirmed, '3852', '10L3', { type: 'focus', id: 3 }, '10L3', '3853'],
     ['L1', '', 'L3'],
   ],
-])('a batch stays with its goods when its label is scanned %s', (_, events, expected) => {
+  ['before them, but once behind them', ['10L1', '3851', confirmed, '3852', '10L2', confirmed, '10L3', '3853'], ['L1', 'L2', 'L3']],
+  ['before the app waits for them', ['10L2', '3852', { type: 'focus', id: 2 }, '3852', confirmed, '10L1', '3851'], ['L1', 'L2', '']],
+  ['twice, before goods that come piece by piece', ['10L1', '3851', '3851', confirmed, '10L2', '10L2', '3852', '3852'], ['L1', 'L2', '']],
+  [
+    'before them, also of goods that need none',
+    ['10L1', '3851', confirmed, '10L2', '3852', confirmed, '10L3', '3853'],
+    ['L1', '', 'L3'],
+    'KNK',
+  ],
+  [
+    'behind them, also of goods that need none',
+    ['3851', ...isAll, '10L1', '3852', confirmed, '10L2', '3853', '10L3'],
+    ['', 'L2', 'L3'],
+    'NKK',
+  ],
+])('a batch stays with its goods when its label is scanned %s', (_, events, expected, kinds = 'KKK') => {
   const acColumnNavigation = { tHeSetItemSntserialNos: fieldsOf.K };
   const lines = [1, 2, 3].map((id) =>
-    line(id, { acIdentNavigation: { acSerialNo: 'K', tHeSetItemExtItemSubj: [{ acCode: `385${id}` }], acColumnNavigation } as never }),
+    line(id, {
+      acIdentNavigation: { acSerialNo: kinds[id - 1], tHeSetItemExtItemSubj: [{ acCode: `385${id}` }], acColumnNavigation } as never,
+    }),
   );
   const receipt = { ...settings, to: { functionality: 'WAREHOUSE_RECEIPT' } as DocumentType };
   const end = [loaded(...lines), ...events]
@@ -325,6 +351,21 @@ test.each<[string, events: (string | PickingEvent)[], serials: string[]]>([
     .reduce((state, event) => after(state, event, receipt).picking, begin({ uid: 'u' }));
   const batchesOf = ({ serials = [] }: PickingLine) => serials.map(({ serialNumber }) => serialNumber.trim()).join();
   expect(withLastScan(end).items?.map(batchesOf)).toEqual(expected);
+});
+
+test('the label of goods that need none is refused, and so is a number that is taken, whatever came before', () => {
+  const batch = { article: { acSerialNo: 'K', acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf.K } } as never };
+  const labelled = play(
+    picking(pickingLine(batch), pickingLine({ id: 2, focused: false })),
+    scan('10L1', 'EAN128'),
+    scan('385'),
+    confirmed,
+  );
+  expect(after(labelled, scan('10L2', 'EAN128'), settings).effects).toContainEqual({ type: 'notThisArticle', code: 'L2' });
+  const drill = { article: { acSerialNo: 'S', acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf.S } } as never, focused: false };
+  const others = picking(pickingLine({ id: 3 }), pickingLine(drill), pickingLine({ ...drill, id: 2, serials: [picked('A1   ')] }));
+  const { effects } = after(play(others, scan('385'), confirmed), scan('21A1', 'EAN128'), settings);
+  expect(effects).toContainEqual({ type: 'refused', refusal: 'serial_number_already_entered', values: [] });
 });
 
 test('a piece that came in for one line of the order comes in for no other', () => {

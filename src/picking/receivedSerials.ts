@@ -1,7 +1,6 @@
 import type { Article } from '../articles/article.ts';
 import { type DraftLine, emptyLine, type PickedSerial } from '../documents/drafts/draftLine.ts';
 import { articleForm } from '../documents/drafts/storedLines.ts';
-import { isAddition } from '../documents/editor/scanning/labels.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { composeSerial, fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
 import {
@@ -16,7 +15,7 @@ import {
 } from '../serialNumbers/serialNumbers.ts';
 import type { CreateGenericDocumentFromAnotherItemDtoInput as SentLine } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
-import { roundToSensible, sum } from '../text/round.ts';
+import { sum } from '../text/round.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 // Goods that come in bring the numbers of their pieces and batches, which nobody else knows. For goods that leave the ERP chooses them.
@@ -33,7 +32,7 @@ export function receivedLine(line: PickingLine): ReceivedLine | undefined {
 }
 
 /** Nobody can say which of several pieces aren't there after all. */
-const hasBatches = ({ article }: PickingLine) => !isOnePiece({ kind: article?.acSerialNo?.trim() ?? '' });
+export const hasBatches = ({ article }: PickingLine) => !isOnePiece({ kind: article?.acSerialNo?.trim() ?? '' });
 
 /** So much of the batches, from the first one on. */
 function firstOf(serials: readonly PickedSerial[], quantity: number): PickedSerial[] {
@@ -45,30 +44,11 @@ function firstOf(serials: readonly PickedSerial[], quantity: number): PickedSeri
   });
 }
 
-/**
- * The line whose quantity was typed. The batch that was scanned last has more or less then, if the goods that were counted last have one (`hasBatch`).
- * When it hasn't enough, all stay as they were scanned, for people mistype and type again; only what is sent is shortened.
- */
-export function withTypedQuantity(line: PickingLine, typed: number, hasBatch: boolean): PickingLine {
-  const { serials = [], totalScanned } = line;
-  const quantity = roundToSensible(typed);
-  const next = { ...line, totalScanned: quantity, ...(!quantity && { pallets: undefined }) };
-  if (!hasBatches(line)) return quantity ? next : { ...next, serials: undefined };
-  const counted = sum(serials.map((serial) => serial.quantity));
-  const withoutBatch = Math.max(0, sum([totalScanned, -counted]));
-  const last = hasBatch ? serials.at(-1) : undefined;
-  const left = last && roundToSensible(sum([quantity, -withoutBatch, -counted, last.quantity]));
-  return left && left > 0 ? { ...next, serials: serials.with(-1, { ...last, quantity: left }) } : next;
-}
-
 /** What a label tells of the line's serial number. */
 export function toldBy(code: Barcode, line: PickingLine): SerialTexts {
   const received = receivedLine(line);
   return received ? textsOnLabels(serialFields(received.article), [code], received.article.acSerialNo) : {};
 }
-
-/** Whether it is one more label of the same goods, and not these themselves. */
-export const isMoreOf = (code: Barcode, line: PickingLine) => isAddition(code) && Object.keys(toldBy(code, line)).length > 0;
 
 /** Whether goods with several labels have one that wasn't scanned yet. */
 export function lacksLabels(line: PickingLine, texts: SerialTexts): boolean {
@@ -96,12 +76,6 @@ export function withTold(
   const ordered = serials.serials.toSorted((one, other) => Number(isTold(one)) - Number(isTold(other)));
   return { ...refusal, serials: { ...serials, serials: ordered } };
 }
-
-/** The line with what labels tell only now of the goods that have come since `before`. */
-export const withLateLabel = (line: PickingLine, before: PickingLine, texts: SerialTexts): PickingLine => ({
-  ...line,
-  serials: withTold(before, texts, roundToSensible(line.totalScanned - before.totalScanned)).serials?.serials,
-});
 
 /** Those that weren't sent yet. */
 export const withoutSent = (line: PickingLine, sent: SentLine['serialNumbers']) =>
