@@ -15,7 +15,7 @@ import { Form } from '../ui/fields/Form.tsx';
 import { TextField } from '../ui/fields/TextField.tsx';
 import css from './EntryForm.module.css';
 import { OtherSerialsButton, Summary, WhileEntering } from './entryParts.tsx';
-import { addTyped, fillInSerial, type SerialEntry, type TypedField } from './serialEntry.ts';
+import { addTyped, fillInSerial, type SerialEntry, type TypedField, typeText } from './serialEntry.ts';
 import { serialVariants } from './serialFields.ts';
 
 interface EntryFormProps {
@@ -93,7 +93,7 @@ export function EntryForm({ entry, close }: EntryFormProps) {
                 field.kind === 'date' && <Calendar field={field} entry={entry} />
               )
             }
-            onChange={(text) => state.setState((now) => ({ texts: { ...now.texts, [field.name]: text } }))}
+            onChange={(text) => typeText(entry, field.name, text)}
             onSubmit={goOn}
           />
         ))}

@@ -4,7 +4,7 @@ import type { DraftLine, StockSerial } from '../documents/drafts/draftLine.ts';
 import { asReturn } from '../documents/drafts/returnedLines.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
-import { addTyped, remove, type SerialNumbersInput, serialEntry, takeByDigit, takeStocked } from './serialEntry.ts';
+import { addTyped, remove, type SerialNumbersInput, serialEntry, takeByDigit, takeStocked, typeText } from './serialEntry.ts';
 import { cutSerial, type SerialField } from './serialFields.ts';
 import { serialRules } from './serialNumbers.ts';
 import { rulesInDraft } from './serialsInDraft.ts';
@@ -142,19 +142,30 @@ test.each([
   expect(state.getState().serials.serials.map(({ serialNumber }) => serialNumber.trim())).toEqual(expected);
 });
 
+const date = { ...batch, acName: 'Best before', gS1Mapping: '17', gS1FieldType: 'date', gS1FieldFormat: 'dd/MM/yyyy' };
+const dated = [batch, date, { ...batch, acName: 'Warranty', gS1Mapping: '' }];
+
 test.each([
   ['another batch has its own date', ['10L2'], { Batch: 'L2', Warranty: '2 years' }],
   ['another batch can have the same date', ['17280531', '10L2'], { Batch: 'L2', 'Best before': '31/05/2028', Warranty: '2 years' }],
   ['the same batch has the same date', ['10L1'], { Batch: 'L1', 'Best before': '31/05/2028', Warranty: '2 years' }],
 ])('the last batch is proposed, and %s', async (_, labels, expected) => {
-  const date = { ...batch, acName: 'Best before', gS1Mapping: '17', gS1FieldType: 'date', gS1FieldFormat: 'dd/MM/yyyy' };
-  const fields = [batch, date, { ...batch, acName: 'Warranty', gS1Mapping: '' }];
-  const { take, state, lookUps } = receiptOf('O', fields, ['L1        31/05/20282 years']);
+  const { take, state, lookUps } = receiptOf('O', dated, ['L1        31/05/20282 years']);
   for (const text of labels) take(label(text));
   await vi.waitFor(() => expect(lookUps.pending.getState()).toEqual([]));
   const { texts, serials } = state.getState();
   const [entered] = serials.serials;
-  expect(entered ? cutSerial(fields as SerialField[], entered.serialNumber) : texts).toEqual(expected);
+  expect(entered ? cutSerial(dated as SerialField[], entered.serialNumber) : texts).toEqual(expected);
+});
+
+test.each([
+  ['another batch', ['Batch', 'L2'], { Batch: 'L2', Warranty: '2 years' }],
+  ['another date', ['Best before', '30/06/2028'], { Batch: 'L1', 'Best before': '30/06/2028', Warranty: '2 years' }],
+  ['another warranty', ['Warranty', '3 years'], { Batch: 'L1', 'Best before': '31/05/2028', Warranty: '3 years' }],
+] as const)('who types %s over the proposed one keeps what it can have too', (_, [name, text], expected) => {
+  const entry = receiptOf('O', dated, ['L1        31/05/20282 years']);
+  typeText(entry, name, text);
+  expect(entry.state.getState().texts).toEqual(expected);
 });
 
 test.each([

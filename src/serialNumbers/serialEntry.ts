@@ -38,6 +38,7 @@ import {
   type SerialField,
   type SerialTexts,
   serialFields,
+  whole,
 } from './serialFields.ts';
 import {
   addComposed,
@@ -100,13 +101,12 @@ export interface TypedField {
   format?: string;
 }
 
-/** The name of the field where a serial number is typed as one. */
-const whole = 'serialNumber';
-
 interface EntryState {
   serials: LineSerials;
   /** The texts in the fields of the next serial number, typed or scanned. */
   texts: SerialTexts;
+  /** Those of the last serial number, while nobody knows whether they are this one's too. */
+  proposed: SerialTexts;
   quantity: string;
   /** All is there: the page and what is open above it close. */
   isDone: boolean;
@@ -154,14 +154,17 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     state: createStore<EntryState>(() => ({
       serials: withCount(line.serials ?? noSerials, rules),
       texts: input.texts ?? noTexts,
+      proposed: noTexts,
       quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
       isDone: false,
     })),
   };
   const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && rules.taken?.at(-1);
-  const isProposed = last && !line.serials?.serials.length && !input.texts;
-  if (isProposed) fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
-  return { ...begun, take: scansInto(begun, isProposed ? begun.state.getState().texts : noTexts) };
+  if (last && !line.serials?.serials.length && !input.texts) {
+    fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
+    begun.state.setState(({ texts }) => ({ proposed: texts }));
+  }
+  return { ...begun, take: scansInto(begun) };
 }
 
 /** The serial number that the fields make up. */
@@ -171,6 +174,16 @@ function enteredSerial({ entry, article, state }: SerialEntry): string {
 }
 
 export const isBegun = (entry: SerialEntry) => enteredSerial(entry).trim() !== '';
+
+/** Puts what is typed into its field. Another batch than the proposed one has its own date. */
+export function typeText({ state, article }: SerialEntry, name: string, text: string) {
+  const fields = serialFields(article);
+  const typed = { [name]: text };
+  const isBatch = fields.some((field) => fieldName(field) === name && field.gS1Mapping?.trim() && fieldKind(field) !== 'date');
+  state.setState((now) =>
+    isBatch ? { texts: { ...withoutProposed(now, typed, fields), ...typed }, proposed: noTexts } : { texts: { ...now.texts, ...typed } },
+  );
+}
 
 /** Enters the serial number that was typed. A refusal leaves it in its fields. */
 export function addTyped(entry: SerialEntry): Refusal | undefined {
@@ -184,7 +197,7 @@ export function addTyped(entry: SerialEntry): Refusal | undefined {
       ? addComposed(before, serialFields(entry.article), texts, amount, rules, new Date())
       : addSerial(before, texts[whole]?.trim() ?? '', amount, rules, new Date());
   if (refusal) return { refusal, values };
-  state.setState({ serials, texts: noTexts, quantity: '', isDone: serials.quantityReached });
+  state.setState({ serials, texts: noTexts, proposed: noTexts, quantity: '', isDone: serials.quantityReached });
 }
 
 /** Puts a serial number into the fields. */
@@ -193,7 +206,7 @@ export function fillInSerial(
   { serialNumber, quantity }: PickedSerial,
 ) {
   const texts = entry === 'fields' ? cutSerial(serialFields(article), serialNumber) : { [whole]: serialNumber.trim() };
-  state.setState({ texts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
+  state.setState({ texts, proposed: noTexts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
 }
 
 /** Puts a serial number that was entered back into the fields, to be corrected. What stands there is entered first. */
@@ -225,9 +238,9 @@ export const remove = ({ state, rules }: SerialEntry, { serialNumber }: PickedSe
 
 /**
  * Takes the codes that are scanned. While one is looked up, all else goes on. Only a batch waits for those before it, since it takes all that
- * they leave. `proposed` are the texts of the last serial number, while nobody knows whether it is this one's too.
+ * they leave.
  */
-function scansInto(entry: Omit<SerialEntry, 'take'>, proposed: SerialTexts): SerialEntry['take'] {
+function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
   const { article, line, state, type, lookUps, articleWith } = entry;
   let { rules } = entry;
   const inTurn = turns();
@@ -253,10 +266,7 @@ function scansInto(entry: Omit<SerialEntry, 'take'>, proposed: SerialTexts): Ser
   async function take(code: Barcode, lookUp: LookUp) {
     const fields = serialFields(article);
     const told = textsOnLabels(fields, [code], rules.kind);
-    if (Object.keys(told).length) {
-      state.setState((now) => ({ texts: withoutProposed(now.texts, proposed, told, fields) }));
-      proposed = noTexts;
-    }
+    if (Object.keys(told).length) state.setState((now) => ({ texts: withoutProposed(now, told, fields), proposed: noTexts }));
     const { texts: typed } = state.getState();
     const { texts, unknown, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
     // A serial number that is being typed as one text stays.
@@ -298,10 +308,10 @@ function otherNumber({ articleNumber, elements, gtin }: Barcode, { tHeSetItemExt
 }
 
 /**
- * What stays of the proposed serial number when a label tells of another one: nothing that labels tell, such as the date, but the rest, such as a
+ * What stays of the proposed serial number when another one is told or typed: nothing that labels tell, such as the date, but the rest, such as a
  * warranty.
  */
-function withoutProposed(texts: SerialTexts, proposed: SerialTexts, told: SerialTexts, fields: readonly SerialField[]): SerialTexts {
+function withoutProposed({ texts, proposed }: EntryState, told: SerialTexts, fields: readonly SerialField[]): SerialTexts {
   // Two batches can have the same date.
   const names = fields.filter((field) => fieldKind(field) !== 'date').map(fieldName);
   if (names.some((name) => told[name] && told[name] === proposed[name])) return texts;

@@ -14,6 +14,9 @@ export type SerialField = THeSetItemSntserialNoFragmentFragment;
 /** The texts in the fields, by the fields' names. A field that has no text here, not even an empty one, was never filled in. */
 export type SerialTexts = Readonly<Record<string, string>>;
 
+/** The name of the text where the ERP names no fields: there a serial number is one. */
+export const whole = 'serialNumber';
+
 export const fieldName = ({ acName }: SerialField) => acName ?? '';
 
 /** The fields of an article's serial numbers. Of several with the same name the last one counts. */
@@ -111,7 +114,7 @@ function textOf(element: Gs1Element, field: SerialField): string | undefined {
 
 /** The serial number that the fields make up, each in its place. */
 export const composeSerial = (fields: readonly SerialField[], texts: SerialTexts): string =>
-  fields.map((field) => partOf(field, texts)).join('');
+  fields.length ? fields.map((field) => partOf(field, texts)).join('') : (texts[whole] ?? '');
 
 const partOf = (field: SerialField, texts: SerialTexts) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field);
 
@@ -162,6 +165,7 @@ export function dueDay(fields: readonly SerialField[], serialNumber: string): Da
 
 /** Cuts a serial number back into its fields. */
 export function cutSerial(fields: readonly SerialField[], serialNumber: string): SerialTexts {
+  if (!fields.length) return { [whole]: serialNumber.trim() };
   let end = 0;
   return Object.fromEntries(
     fields.map((field) => {

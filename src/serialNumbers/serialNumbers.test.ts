@@ -204,16 +204,17 @@ describe('a scan', () => {
       expect(scan(rules(kind, { direction, stock: [stock(text.slice(2), 1)] }))).toBe(text.slice(2));
   });
 
-  test.each([
+  test.each<[string, string, string | undefined, SerialRules['direction']?]>([
     ['S', '010385000123456021A1', 'A1'],
     ['S', '21A1\u001d10L1', 'A1'],
     ['S', '2115', '2115'],
     ['S', ']C12112345678', '2112345678'],
     ['K', '010385000123456010L1', undefined],
+    ['K', '010385000123456010L1', 'L1', 'output'],
     ['K', '10L1\u001d17280228', '10L117280228'],
-  ])('reads for an article without fields (%s) %j as %s', (kind, text, expected) => {
+  ])('reads for an article without fields (%s) %j as %s', (kind, text, expected, direction = 'input') => {
     const code = parseBarcode({ text, symbology: 'DATAMATRIX' }) ?? expect.fail();
-    const how = rules(kind, { stock: [stock('15', 1), stock('2112345678', 1)] });
+    const how = rules(kind, { direction, stock: [stock('15', 1), stock('2112345678', 1), stock('L1', 9)] });
     const { serials } = scanSerial({ texts: {}, serials: noSerials }, code, article(), how, now);
     expect(serials.serials[0]?.serialNumber).toBe(expected);
   });

@@ -23,6 +23,7 @@ import {
   serialFields,
   serialVariants,
   tellsPiece,
+  whole,
 } from './serialFields.ts';
 
 /** The rules by which the serial numbers of a line are entered. */
@@ -198,8 +199,10 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   const told = textsOnLabels(fields, [code], rules.kind);
   const texts = { ...before, ...told };
   if (!Object.keys(told).length) {
-    const own = isWhole && isOnePiece(rules) && code.elements.find(({ identifier }) => identifier === '21');
-    return own ? { serialNumber: own.data.trim() } : { refusal: 'label_tells_no_serial_number' };
+    // Nothing says that a batch that comes in is written as on its label.
+    const isRead = isWhole && (isOnePiece(rules) || rules.direction === 'output');
+    const own = isRead && wholeOnLabels([code], rules.kind)[whole];
+    return own ? { serialNumber: own } : { refusal: 'label_tells_no_serial_number' };
   }
   const overlong = refusalOfTexts(fields, texts, rules);
   if (overlong) return overlong;
@@ -229,6 +232,14 @@ function writtenAlike<T>(all: readonly T[], fits: (one: T, isEqual: typeof isSam
 /** The texts that labels tell of a serial number's fields. */
 export const textsOnLabels = (fields: readonly SerialField[], labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
   fillFromLabels(fields, isOnePiece({ kind: kind?.trim() ?? '' }) ? labels.map(asPieceLabel) : labels);
+
+/** The serial number on labels where the ERP names no fields for it: that of a device, or a batch. */
+export const wholeOnLabels = (labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
+  textsOnLabels(
+    [{ acName: whole, gS1Mapping: { S: '21', E: '21', K: '10', O: '10' }[kind?.trim() ?? ''] ?? null } as SerialField],
+    labels,
+    kind,
+  );
 
 /** The texts that labels tell of goods with these rules. A piece that is in stock has one reading of them or the other. */
 export function textsOfGoods(fields: readonly SerialField[], labels: readonly Barcode[], rules: SerialRules): SerialTexts {

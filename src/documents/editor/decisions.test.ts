@@ -175,6 +175,14 @@ describe('several labels of one article', () => {
     });
   });
 
+  test.each([
+    ['10L1', 'enter 12'],
+    ['10L9', 'serial_number_x_not_available'],
+  ])('tell the batch also where the ERP names no field for it: %s', (told, expected) => {
+    const tHeStockSerialNos = [{ acWarehouse: 'VP', acSerialNo: 'L1', anStock: 20, anReserved: 0 }] as Article['tHeStockSerialNos'];
+    expect(scan([`${product}${count}\u001d${told}`], article({ acSerialNo: 'K', tHeStockSerialNos })).steps).toEqual([expected]);
+  });
+
   test('may leave the rest to the user', () => {
     const { labels = expect.fail() } = scan([product, count, batch]);
     expect(afterLabels(labels, document, now, { byHand: true })).toMatchObject({ do: 'openLine', serialTexts: { Šarža: 'L1' } });

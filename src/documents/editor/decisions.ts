@@ -95,7 +95,7 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const line: NewLine = { ...begun, entered: { ...begun.entered, scans: [scan] } };
 
   const rules = rulesInDraft(draft, line, type, effectiveWarehouse(draft, type));
-  const { fields, texts } = toldFields(labels, rules);
+  const { fields, texts } = toldFields(labels, rules, needsSerials(line, document));
   const isTold = Object.keys(texts).length > 0;
   const isKnown = known || type.defaultQuantity || (isTold && isOnePiece(rules));
   if (byHand || !isKnown) return { do: 'openLine', line, serialTexts: texts };

@@ -68,9 +68,12 @@ const dated = article({
   tHeStockSerialNos: ['L128', 'L229'].map((acSerialNo) => ({ acSerialNo, anStock: 30, anReserved: 0 })) as never,
 });
 
+const fieldless = article({ ...paint, acColumnNavigation: null });
+
 test.each<[string, DocumentType['functionality'], (string | typeof other)[], string[], number?, typeof other?]>([
   ['each has its own batch', 'WAREHOUSE_RECEIPT', ['24', carton('L2'), carton('L3'), carton('L2')], ['L1 24', 'L2 24', 'L3 12']],
   ['what isn’t in stock can’t leave', 'DELIVERY_NOTES', ['24', carton('L3'), carton('L2'), carton('L1')], ['L1 24', 'L2 12']],
+  ['so it is without fields', 'DELIVERY_NOTES', ['24', carton('L3'), carton('L2')], ['L1 24', 'L2 12'], undefined, fieldless],
   ['a total that is typed then is asked for', 'INVENTORY', ['24', carton('L2'), '40'], ['L1 24', 'L2 12'], 4],
   ['until another one comes, all are of the first', 'INVENTORY', [carton('L1'), '40', '3850001234560', carton('L2')], ['L1 41', 'L2 12']],
   ['one that doesn’t tell its batch is asked for', 'INVENTORY', ['24', '0103850001234560'], ['L1 24'], 1],
@@ -83,7 +86,7 @@ test.each<[string, DocumentType['functionality'], (string | typeof other)[], str
   const transferring = { ...type, functionality, articleDontShowPriceAnyWhere: true, transferEnteredItemQuantityToSerialNumber: true };
   const document = looseDocument({ type: transferring, company: undefined, draft: { items: [] } });
   const { number: _number, ...opened } = draftLine(scanned, { quantity: 1 });
-  const form = lineForm(opened, document, false, { Šarža: 'L1', Rok: '28' });
+  const form = lineForm(opened, document, false, scanned === fieldless ? { serialNumber: 'L1' } : { Šarža: 'L1', Rok: '28' });
   for (const step of steps) {
     if (typeof step !== 'string') refill(form, draftLine(step), document);
     else if (step.length < 3) typeInto(form, { quantity: step }, document);
@@ -103,16 +106,20 @@ test.each<[string, number, Record<string, string>, string[], string | undefined,
   ['none of which there is too little', 6, { Šarža: 'L1' }, ['L1 27'], undefined, 'serial_number_x_not_enough_only_y_scanned_z'],
   ['none of two that the label can mean', 5, { Šarža: 'L1' }, ['L1 27', 'L1 28'], undefined],
 ])('of scanned goods the line takes by itself %s', async (_, quantity, texts, inStock, expected, refusal) => {
-  vi.clearAllMocks();
   const fields = ['Šarža', 'Rok'].map((acName) => ({ acName, anLen: 3, acHandling: 'L' }));
   const stock = inStock.map((acSerialNo) => ({ acSerialNo, anStock: 5, anReserved: 0 }));
   const acColumnNavigation = { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'];
   const sold = article({ acSerialNo: 'O', acColumnNavigation, tHeStockSerialNos: stock as Article['tHeStockSerialNos'] });
-  const document = looseDocument({ type: { ...type, functionality: 'DELIVERY_NOTES' }, company: undefined, draft: { items: [] } });
-  const saved = await withSerialNumbers({ ...draftLine(sold, { quantity }), number: undefined }, document, texts);
-  expect(saved?.serials?.serials[0]?.serialNumber).toBe(expected);
-  expect(answer).toHaveBeenCalledTimes(expected ? 0 : 1);
-  expect(vi.mocked(refuseScan).mock.calls.flat()).toEqual(refusal ? [refusal] : []);
+  // Else the ERP chooses what no label tells.
+  for (const adminSerialNumbersAreNotAutomated of [true, false]) {
+    vi.clearAllMocks();
+    const delivery: DocumentType = { ...type, functionality: 'DELIVERY_NOTES', adminSerialNumbersAreNotAutomated };
+    const document = looseDocument({ type: delivery, company: undefined, draft: { items: [] } });
+    const saved = await withSerialNumbers({ ...draftLine(sold, { quantity }), number: undefined }, document, texts);
+    expect(saved?.serials?.serials[0]?.serialNumber).toBe(expected);
+    expect(answer).toHaveBeenCalledTimes(expected || !adminSerialNumbersAreNotAutomated ? 0 : 1);
+    expect(vi.mocked(refuseScan).mock.calls.flat()).toEqual(refusal ? [refusal] : []);
+  }
 });
 
 test('whoever corrects a new price is asked for no serial numbers', async () => {

@@ -21,7 +21,7 @@ import {
   stockedWith,
   withCount,
 } from '../../../serialNumbers/serialNumbers.ts';
-import { obviousSerial, refusalOfTold, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
+import { obviousSerial, refusalOfTold, rulesInDraft, takesSerialsByHand } from '../../../serialNumbers/serialsInDraft.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
@@ -58,13 +58,16 @@ export async function withSerialNumbers(
   const stored = draft.items.find(({ number }) => number === line.number);
   // Who opens a line again may want to correct them.
   const isOpenedAgain = !!line.serials?.serials.length && line.serials === stored?.serials;
-  if (!needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, document)) return checked;
+  const areNeeded = needsSerials(isOpenedAgain ? { ...line, serials: undefined } : checked, document);
   const isScanned = Object.keys(texts).length > 0;
-  const isOutput = rules.direction === 'output';
-  const obvious = isOutput ? obviousSerial(checked, rules, now, texts) : undefined;
+  // Where the ERP chooses them, labels count all the same.
+  const isTaken = areNeeded || (isScanned && !checked.serials?.quantityReached && isMoved(line, document));
+  const takesStock = isTaken && rules.direction === 'output';
+  const obvious = takesStock ? obviousSerial(checked, rules, now, texts) : undefined;
   if (obvious) return { ...line, serials: obvious };
-  const refused = isOutput && isScanned ? refusalOfTold(line, rules, now, texts) : undefined;
+  const refused = takesStock && isScanned ? refusalOfTold(line, rules, now, texts) : undefined;
   if (refused) refuseScan(byKey(refused.refusal, ...(refused.values ?? [])));
+  if (!areNeeded) return checked;
 
   const isHere = stayingHere();
   const missing = missingQuantity(line.serials ?? noSerials, rules);
@@ -86,9 +89,13 @@ export async function withSerialNumbers(
   return checked.serials?.quantityReached && isHere() ? checked : undefined;
 }
 
+/** Whether the document moves these goods: neither orders do nor new prices, nor does the bill of goods that were delivered before. */
+const isMoved = (line: EditedLine, { type, now }: DocumentLineInput['document']) =>
+  kindOf(type.functionality).group === 'Move' && type.functionality !== 'PRICE_CHANGE_RECORDS' && !wasDelivered(now(), line, type);
+
 function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
   const fields = serialFields(article);
-  if (!fields.length || missingFields(fields, texts).length) return;
+  if (!Object.keys(texts).length || missingFields(fields, texts).length) return;
   return addComposed(serials, fields, texts, missingQuantity(serials, rules), rules, now).serials;
 }
 
@@ -107,17 +114,17 @@ export function withScannedSerials(
   line: EditedLine,
   label: Barcode,
   quantity: number,
-  { type, now }: DocumentLineInput['document'],
+  document: DocumentLineInput['document'],
   texts: SerialTexts = {},
 ): (Partial<SerialChange> & { texts?: SerialTexts }) | undefined {
   const { article, serials } = line;
-  const isMove = kindOf(type.functionality).group === 'Move' && type.functionality !== 'PRICE_CHANGE_RECORDS';
-  if (!article || !label.elements || !isMove || wasDelivered(now(), line, type)) return;
+  if (!article || !label.elements || !isMoved(line, document)) return;
+  const { type, now } = document;
   const rules = rulesInDraft(now(), line, type, effectiveWarehouse(now(), type));
-  const { fields, texts: told } = toldFields({ scanned: [label], article }, rules);
-  if (!fields.length) return;
+  const { fields, texts: told } = toldFields({ scanned: [label], article }, rules, takesSerialsByHand(type));
+  if (!fields.length && !Object.keys(told).length) return;
   // Its date needn't stand on each label. But two batches can have the same one.
-  const tellsMore = fields.some((field) => fieldKind(field) !== 'date' && told[fieldName(field)]);
+  const tellsMore = !fields.length || fields.some((field) => fieldKind(field) !== 'date' && told[fieldName(field)]);
   const isSame = tellsMore && Object.entries(told).every(([name, text]) => text === texts[name]);
   const rulesBefore = { ...rules, quantity: sum([rules.quantity, -quantity]) };
   const toldBefore = withStocked(fields, texts, rules);

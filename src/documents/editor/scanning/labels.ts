@@ -1,8 +1,9 @@
 import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
 import { cutSerial, missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { type SerialRules, textsOfGoods, textsOnLabels } from '../../../serialNumbers/serialNumbers.ts';
+import { type SerialRules, textsOfGoods, textsOnLabels, wholeOnLabels } from '../../../serialNumbers/serialNumbers.ts';
 import type { Refusal } from '../../../text/refusal.ts';
+import { isAlike } from '../../../text/strings.ts';
 import type { TextKey } from '../../../text/texts.ts';
 import { type DraftLine, isSameArticle } from '../../drafts/draftLine.ts';
 
@@ -28,9 +29,14 @@ export function withLabel({ scanned, article }: GatheredLabels, label: Barcode, 
   return { scanned: [...(isOther ? scanned.filter(isAddition) : scanned), label], article: found ?? article };
 }
 
-/** The fields of the article's serial number, and their texts as far as the labels tell them. */
-export function toldFields({ scanned, article }: GatheredLabels, rules?: SerialRules) {
+/**
+ * The fields of the article's serial number, and their texts as far as the labels tell them. Where the ERP names no fields, labels count if people
+ * choose the number from the stock (`isChosen`).
+ */
+export function toldFields({ scanned, article }: GatheredLabels, rules?: SerialRules, isChosen = false) {
   const fields = article && article.acSerialNo?.trim() !== 'N' ? serialFields(article) : [];
+  if (!fields.length && isChosen && rules?.direction === 'output')
+    return { fields, texts: wholeOnLabels(scanned, rules.kind), missing: [] };
   const texts = rules ? textsOfGoods(fields, scanned, rules) : textsOnLabels(fields, scanned, article?.acSerialNo);
   return { fields, texts, missing: missingFields(fields, texts) };
 }
@@ -45,5 +51,5 @@ export function refusalBehind(label: Barcode, { article, serials }: DraftLine): 
   const told = Object.entries(texts);
   if (!told.length) return 'ident_not_found';
   const known = serials?.serials.map(({ serialNumber }) => cutSerial(fields, serialNumber));
-  return known?.some((parts) => told.every(([name, text]) => parts[name] === text)) ? 'label_scanned_already' : undefined;
+  return known?.some((parts) => told.every(([name, text]) => isAlike(parts[name], text))) ? 'label_scanned_already' : undefined;
 }

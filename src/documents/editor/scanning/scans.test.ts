@@ -202,6 +202,7 @@ test.each<[string, string[], string[], TextKey[]]>([
   ['is read twice', [paint, '10L1', '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
   ['comes first, and its article twice', ['10L1', paint, paint, '10L1', varnish], ['BOJA L1 1', 'LAK L1 1'], ['label_scanned_already']],
   ['was told before', [`${paint}10L1`, '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
+  ['was told in small letters', [`${paint}10l1`, '10L1', varnish, '10L2'], ['BOJA l1 1', 'LAK L2 1'], ['label_scanned_already']],
   ['came before labels that tell all themselves', ['10L9', `${paint}10L1`, `${paint}10L1`], ['BOJA L1 1', 'BOJA L1 1'], []],
   ['is scanned again for a deleted line', [paint, '10L1', 'delete', '10L1', paint], ['BOJA L1 1'], []],
   ['is on goods without batches', [brush, '10L1', varnish, '10L2'], ['KIST', 'LAK L2 1'], ['ident_not_found']],

@@ -48,6 +48,7 @@ test.each<[string, string, string, string[], string[] | undefined]>([
   ['a batch that isn’t in stock', 'O', '10L9', ['L1 27'], ['L1 27']],
   ['a batch with two dates', 'O', '10L1', ['L1 27', 'L1 28', 'L2 28'], ['L1 27', 'L1 28']],
   ['a batch with one date', 'O', '10l1', ['L1 27', 'L2 28'], undefined],
+  ['a batch for which the ERP names no field', 'K', '10L9', ['L1'], ['L1']],
   ['only its article', 'S', '', ['SN1'], undefined],
 ])('a label that tells %s', async (_, acSerialNo, told, inStock, offered) => {
   vi.mocked(showOptionPicker).mockClear();

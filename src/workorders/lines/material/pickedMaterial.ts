@@ -2,7 +2,7 @@ import type { Article } from '../../../articles/article.ts';
 import { type Barcode, otherForms, serialNumberOn, serialNumbersOn } from '../../../scanning/codes/barcode.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import { composeSerial, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { inStockAs, type Stocked, stockedWith, textsOnLabels } from '../../../serialNumbers/serialNumbers.ts';
+import { inStockAs, type Stocked, stockedWith, textsOnLabels, wholeOnLabels } from '../../../serialNumbers/serialNumbers.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
@@ -48,7 +48,7 @@ function toldNumber(label: Barcode, { acSerialNo: kind, acColumnNavigation = nul
   const [whole] = serialNumbersOn(label).flatMap((reading) => inStockAs(reading, { stock }) ?? []);
   if (whole) return { number, stocked: [whole] };
   const fields = serialFields({ acColumnNavigation });
-  const texts = textsOnLabels(fields, [label], kind);
+  const texts = fields.length ? textsOnLabels(fields, [label], kind) : wholeOnLabels([label], kind);
   if (Object.keys(texts).length) return { number: composeSerial(fields, texts).trim(), stocked: stockedWith(fields, texts, { stock }) };
   const isDevice = kind?.trim() === 'S' && label.elements?.some(({ identifier }) => identifier === '21');
   return isDevice ? { number, stocked: [] } : undefined;
