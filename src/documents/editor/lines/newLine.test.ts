@@ -162,3 +162,8 @@ test.each<[string, begun: Partial<Draft>, scanned: number[], quantities: number[
   );
   expect(draft.items.map(({ entered }) => entered.quantity)).toEqual(quantities);
 });
+
+test('scanned pallets that come back are shown as such before they are saved', () => {
+  const draft = { items: [{ ...out, number: 1 }], returnable: [back], shadowItems: pallets };
+  expect(agreedLine(draft, { article: pallet }, 3, wholesale)?.entered.quantity).toBe(-3);
+});

@@ -80,7 +80,7 @@ export function newLineIn(draft: Entering, article: Article, quantity: number, t
 
 /**
  * A line of goods that come back or are expected: it costs what was agreed for them. Where some of an article are to go out and others come back, the
- * first ones go out. Nothing for any other goods.
+ * first ones go out. Nothing for any other goods, and for copied ones that were deleted and go out again.
  */
 export const agreedLine = (
   draft: Pick<Draft, 'items' | 'deletedItems' | 'returnable' | 'shadowItems' | 'negateValues'>,
@@ -88,10 +88,9 @@ export const agreedLine = (
   quantity: number,
   type: DocumentType,
 ): NewLine | undefined => {
-  const { items, shadowItems = [], negateValues } = draft;
   const expected = beginExpected(draft, line, quantity, type);
-  const goesOut = !negateValues && isAwaited({ items, shadowItems: [...shadowItems, ...deletedLike(draft, line)] }, line);
-  return goesOut ? expected : (beginReturn(draft, line, quantity) ?? expected);
+  const isDeleted = !draft.negateValues && isAwaited({ items: draft.items, shadowItems: deletedLike(draft, line) }, line);
+  return isDeleted ? expected : (beginReturn(draft, { ...line, ...expected }, quantity) ?? expected);
 };
 
 /**
