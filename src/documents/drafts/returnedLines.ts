@@ -51,9 +51,11 @@ function returnableLines(draft: Returning, line: Partial<EditedLine>): Returnabl
   }
   const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
   const isSold = ofArticle(others).some(({ entered }) => entered.quantity > 0);
-  // A new line that was chosen for one of the other document's does what that one did.
+  // A new line that was chosen for one of the other document's does what that one did. Any other is first for one that was deleted.
   const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
-  const isMeant = (source: DraftLine) => (stored ? isFrom(stored, source) : isOfSameSource(line, source) || !(isSold || isOfSold));
+  const isDeleted = (source: DraftLine) => !sourceOf(line) && !!sourceOf(source) && !items.some((other) => isOfSameSource(other, source));
+  const isMeant = (source: DraftLine) =>
+    stored ? isFrom(stored, source) : isOfSameSource(line, source) || isDeleted(source) || !(isSold || isOfSold);
   return ofArticle([...returnable, ...items.filter(isReturn)])
     .filter(isMeant)
     .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));
