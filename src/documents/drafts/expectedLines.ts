@@ -16,7 +16,9 @@ const expectedLines = (draft: Expecting, line: Partial<EditedLine>) =>
     .filter((source) => isSameArticle(source, line))
     .map((source) => {
       const others = draft.items.filter((other) => other.number !== line.number && isOfSameSource(other, source));
-      return { source, left: Math.max(0, sum([source.entered.quantity, ...others.map(({ entered }) => -entered.quantity)])) };
+      const left = sum([source.entered.quantity, ...others.map(({ entered }) => -entered.quantity)]);
+      // One whose goods come back waits for none that go out, also when more came back than was expected.
+      return { source, left: source.entered.quantity < 0 ? 0 : Math.max(0, left) };
     });
 
 /** Whether the document still waits for goods of the line's article that go out. */

@@ -151,6 +151,12 @@ const [out, back] = pallets;
 test.each<[string, begun: Partial<Draft>, scanned: number[], quantities: number[]]>([
   ['are scanned', { shadowItems: pallets }, [2, 3], [2, -3]],
   ['are scanned where those that come back stand already', { shadowItems: pallets, items: [{ ...back, number: 1 }] }, [2], [-3, 2]],
+  [
+    'are scanned after more came back than was ordered',
+    { shadowItems: [back, out], items: [{ ...back, number: 1, entered: { ...back.entered, quantity: -5 } }] },
+    [2],
+    [-5, 2],
+  ],
   ['were copied, deleted and are scanned again', withoutLines({ items: pallets }, [out]), [2], [-3, 2]],
 ])('pallets that go out and others that come back stay apart when they %s', (_, begun, scanned, quantities) => {
   const draft = scanned.reduce<Draft>(
