@@ -51,6 +51,7 @@ test.each<[string, items: DraftLine[], entered: EditedLine, quantities: string[]
     { ...source(hammer, 4, { quantity: 2, price: 9 }), number: undefined },
     ['-2 × 10', '2 × 9'],
   ],
+  ['but not with a minus', [first], { ...source(hammer, 4, { quantity: -1, price: 9 }), number: undefined }, ['-3 × 10']],
   ['what it takes back comes back, also behind that', [sold], changed({ ...first, number: undefined }, 2), ['1 × 12', '-2 × 10']],
   ['a sold line can be turned', [first, sold], changed(sold, -1), ['-2 × 10', '-1 × 12']],
   ['what is sold out comes back when the user says so', [], asReturn(more(chisel, 2)), ['-2 × 12']],

@@ -51,11 +51,13 @@ function returnableLines(draft: Returning, line: Partial<EditedLine>): Returnabl
   }
   const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
   const isSold = ofArticle(others).some(({ entered }) => entered.quantity > 0);
-  // A new line that was chosen for one of the other document's does what that one did. Any other is first for one that was deleted.
+  // A new line that was chosen for one of the other document's does what that one did, unless somebody types a minus.
   const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
+  const isTurned = isOfSold && (line.entered?.quantity ?? 0) < 0;
+  // One that names none stands first for a line that was deleted.
   const isDeleted = (source: DraftLine) => !sourceOf(line) && !!sourceOf(source) && !items.some((other) => isOfSameSource(other, source));
   const isMeant = (source: DraftLine) =>
-    stored ? isFrom(stored, source) : isOfSameSource(line, source) || isDeleted(source) || !(isSold || isOfSold);
+    stored ? isFrom(stored, source) : isOfSameSource(line, source) || isTurned || isDeleted(source) || !(isSold || isOfSold);
   return ofArticle([...returnable, ...items.filter(isReturn)])
     .filter(isMeant)
     .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));
