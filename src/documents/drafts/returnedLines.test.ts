@@ -43,7 +43,7 @@ test.each<[string, items: DraftLine[], entered: EditedLine, quantities: string[]
   ['more came back than was written', [first], changed(first, 3), ['-3 × 10']],
   ['a scan counts, also after the line was deleted', [], more(hammer), ['-1 × 10']],
   ['what is sold too is sold by a scan', [first, sold], more(hammer), ['-2 × 10', '1 × 12', '1 × 12']],
-  ['but not where the line that came back was deleted', [sold], more(hammer), ['1 × 12', '-1 × 10']],
+  ['a minus stands for the line that came back and was deleted', [sold], more(hammer, -1), ['1 × 12', '-1 × 10']],
   ['its own line still comes back', [first, sold], changed(first, 1), ['-1 × 10', '1 × 12']],
   [
     'what the copied one sells goes out',

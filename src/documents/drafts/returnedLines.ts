@@ -51,13 +51,15 @@ function returnableLines(draft: Returning, line: Partial<EditedLine>): Returnabl
   }
   const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
   const isSold = ofArticle(others).some(({ entered }) => entered.quantity > 0);
-  // A new line that was chosen for one of the other document's does what that one did, unless somebody types a minus.
+  // A new line that was chosen for one of the other document's does what that one did.
   const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
-  const isTurned = isOfSold && (line.entered?.quantity ?? 0) < 0;
-  // One that names none stands first for a line that was deleted.
-  const isDeleted = (source: DraftLine) => !sourceOf(line) && !!sourceOf(source) && !items.some((other) => isOfSameSource(other, source));
+  // Who types a minus means goods that come back, first those whose line was deleted.
+  const isTurned = (line.entered?.quantity ?? 0) < 0;
+  const isDeleted = (source: DraftLine) => !!sourceOf(source) && !items.some((other) => isOfSameSource(other, source));
   const isMeant = (source: DraftLine) =>
-    stored ? isFrom(stored, source) : isOfSameSource(line, source) || isTurned || isDeleted(source) || !(isSold || isOfSold);
+    stored
+      ? isFrom(stored, source)
+      : isOfSameSource(line, source) || (isTurned && (isOfSold || isDeleted(source))) || !(isSold || isOfSold);
   return ofArticle([...returnable, ...items.filter(isReturn)])
     .filter(isMeant)
     .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));
