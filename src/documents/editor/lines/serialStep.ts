@@ -13,6 +13,7 @@ import {
 } from '../../../serialNumbers/serialFields.ts';
 import {
   addComposed,
+  isComplete,
   missingQuantity,
   noSerials,
   noTexts,
@@ -71,6 +72,7 @@ export async function withSerialNumbers(
 
   const isHere = stayingHere();
   const missing = missingQuantity(line.serials ?? noSerials, rules);
+  const proposed = isComplete(missing, rules) ? entered.quantity : missing;
   const complete = await open('serialNumbers', {
     type,
     line: { ...line, article },
@@ -82,7 +84,7 @@ export async function withSerialNumbers(
       isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
     // What is scanned next is another batch.
     texts: refused ? noTexts : isScanned ? texts : undefined,
-    quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(missing || entered.quantity) : undefined,
+    quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(proposed) : undefined,
   });
   if (complete) return { ...line, serials: complete };
   // They were all there before, and the user has only looked at them.
