@@ -90,7 +90,8 @@ export function lacksLabel(readings: Readings, lines: Lines): boolean {
 const lacks = ({ line, told = [], quantity, places }: Goods) =>
   quantity > 0 && lacksLabels(line, told.length < places ? {} : (told.at(-1) ?? {}));
 
-const tooMany = ({ told = [], places }: Goods) => Math.max(0, told.length - places);
+/** Labels that are too many for these goods. However many devices there are, it is one slip: their quantity may come behind their numbers. */
+const tooMany = ({ line, told = [], places }: Goods) => Math.min(Math.max(0, told.length - places), hasBatches(line) ? told.length : 1);
 
 /** With those of the last goods, which a later label can still put right. */
 function slipsOf(reading: Reading, lines: Lines): number {

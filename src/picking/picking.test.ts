@@ -291,6 +291,12 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
       ['A2   ', 1],
     ],
   ],
+  [
+    'also of many pieces whose quantity is typed behind their labels',
+    'S',
+    [article, '21A1', article, '21A2', '21A3', '21A4', '21A5', typed(5), article, '21A6', '21A7', '21A8', '21A9', typed(9)],
+    [1, 2, 3, 4, 5, 6, 7, 8, 9].map((number) => [`A${number}   `, 1]),
+  ],
   ['not at all when nothing of it is there any more', 'S', [`${article}21A1`, { type: 'quantity', id: 1, quantity: 0 }], []],
 ])(
   'goods that come in keep the number that labels name, %s',
