@@ -192,7 +192,7 @@ function asLast(reading: Reading, lines: Lines, code: Barcode): Tried[] {
       slips: slips + (reading.label?.comesFirst ? slip.otherOrder : 0),
       told,
       label: { text: code.scannedText, comesFirst: false },
-      refusal: refusalOf(told, line, readBy(reading, lines)),
+      refusal: refusalOf(told, line, reading.before),
     },
   ];
 }

@@ -22,11 +22,15 @@ import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 type ReceivedLine = DraftLine & { article: Article; serials: NonNullable<DraftLine['serials']> };
 
+/** Nothing when the article's serial numbers aren't taken. */
+const receivedArticle = ({ code, name, article }: PickingLine): Article | undefined =>
+  article?.acSerialNo ? articleForm.read({ ...article, acIdent: code, acName: name }) : undefined;
+
 /** A picked line as documents have it. Nothing when its serial numbers aren't taken. */
 export function receivedLine(line: PickingLine): ReceivedLine | undefined {
-  const { id, code, name, totalScanned: quantity, article: known, serials = [] } = line;
-  if (!known?.acSerialNo) return;
-  const article = articleForm.read({ ...known, acIdent: code, acName: name });
+  const { id, totalScanned: quantity, serials = [] } = line;
+  const article = receivedArticle(line);
+  if (!article) return;
   const counted = hasBatches(line) ? firstOf(serials, quantity) : serials;
   return { number: id, article, entered: { ...emptyLine(article), quantity }, serials: { ...noSerials, serials: counted } };
 }
@@ -46,14 +50,14 @@ function firstOf(serials: readonly PickedSerial[], quantity: number): PickedSeri
 
 /** What a label tells of the line's serial number. */
 export function toldBy(code: Barcode, line: PickingLine): SerialTexts {
-  const received = receivedLine(line);
-  return received ? textsOnLabels(serialFields(received.article), [code], received.article.acSerialNo) : {};
+  const article = receivedArticle(line);
+  return article ? textsOnLabels(serialFields(article), [code], article.acSerialNo) : {};
 }
 
 /** Whether goods with several labels have one that wasn't scanned yet. */
 export function lacksLabels(line: PickingLine, texts: SerialTexts): boolean {
-  const received = receivedLine(line);
-  return !!received && missingFields(serialFields(received.article), texts).some(({ gS1Mapping }) => gS1Mapping?.trim());
+  const article = receivedArticle(line);
+  return !!article && missingFields(serialFields(article), texts).some(({ gS1Mapping }) => gS1Mapping?.trim());
 }
 
 /** The serial numbers that other lines of the order have of the same article. */
@@ -72,7 +76,8 @@ export function withTold(
   const rules = serialRules(received, { functionality: 'WAREHOUSE_RECEIPT', serialNumberDirectionIsInput: true, quantityDecimalPlaces: 3 });
   const fields = serialFields(received.article);
   const { serials, ...refusal } = addComposed(received.serials, fields, texts, quantity, { ...rules, taken }, new Date());
-  const isTold = ({ serialNumber }: PickedSerial) => isSame(serialNumber, composeSerial(fields, texts));
+  const told = composeSerial(fields, texts);
+  const isTold = ({ serialNumber }: PickedSerial) => isSame(serialNumber, told);
   const ordered = serials.serials.toSorted((one, other) => Number(isTold(one)) - Number(isTold(other)));
   return { ...refusal, serials: { ...serials, serials: ordered } };
 }
