@@ -25,6 +25,8 @@ export interface Reading {
   readonly next: readonly Barcode[];
   /** These were scanned before the last goods were done. */
   readonly isEarly?: boolean;
+  /** The worker has chosen another article since. */
+  readonly isLeft?: boolean;
   /** The label before, and whether it came before its goods. */
   readonly label?: { readonly text: string; readonly comesFirst: boolean };
 }
@@ -181,7 +183,7 @@ const isWaiting = ({ next }: Reading, { scannedText }: Barcode) => next.some((la
 /** Nothing when there are no goods before the label. */
 function asLast(reading: Reading, lines: Lines, code: Barcode): Tried[] {
   const goods = lastGoods(reading, lines);
-  if (!goods || goods.quantity <= 0) return [];
+  if (!goods || goods.quantity <= 0 || reading.isLeft) return [];
   const { line } = goods;
   const { slips, ...late } = withMore(reading);
   if (isTold(goods, code)) return [{ ...late, slips: slips + slip.sameAgain }];
@@ -219,11 +221,16 @@ export const withMoreOf = (readings: Readings, id: number): Readings =>
 const withMore = (reading: Reading): Reading =>
   reading.next.length && !reading.isEarly ? { ...reading, slips: reading.slips + slip.early, isEarly: true } : reading;
 
-/** Whoever chooses an article, or types how much of it there is, has done with the goods before. */
-export const withChosen = (readings: Readings, lines: Lines, id: number): Readings =>
-  readings.map((reading) =>
-    reading.id === id ? reading : { ...reading, slips: slipsOf(reading, lines), before: readBy(reading, lines), id, told: undefined },
-  );
+/** Whoever chooses another article has done with the goods before, unless they come back to them. */
+export const withChosen = (readings: Readings, id: number): Readings =>
+  readings.map((reading) => ({ ...reading, isLeft: reading.id !== id }));
+
+/** Whoever types how much there is of an article has done with the goods of others. */
+export const withTyped = (readings: Readings, lines: Lines, id: number): Readings =>
+  readings.map((reading) => {
+    if (reading.id === id) return reading;
+    return { ...reading, slips: slipsOf(reading, lines), before: readBy(reading, lines), id, told: undefined, isLeft: false };
+  });
 
 /** What the labels tell is certain from now on. */
 export const settled = (readings: Readings, lines: Lines): Readings => [

@@ -331,6 +331,12 @@ test.each<[string, events: (string | PickingEvent)[], serials: string[], kinds?:
   ],
   ['before them, but once behind them', ['10L1', '3851', confirmed, '3852', '10L2', confirmed, '10L3', '3853'], ['L1', 'L2', 'L3']],
   ['before the app waits for them', ['10L2', '3852', { type: 'focus', id: 2 }, '3852', confirmed, '10L1', '3851'], ['L1', 'L2', '']],
+  ['behind them, after a look at another article', ['3851', { type: 'focus', id: 2 }, { type: 'focus', id: 1 }, '10L1'], ['L1', '', '']],
+  [
+    'behind a quantity that is typed later',
+    ['3851', '10L1', confirmed, '3852', '10L2', { type: 'focus', id: 1 }, typed(5), '10L3'],
+    ['L1,L3', 'L2', ''],
+  ],
   ['twice, before goods that come piece by piece', ['10L1', '3851', '3851', confirmed, '10L2', '10L2', '3852', '3852'], ['L1', 'L2', '']],
   [
     'before them, also of goods that need none',

@@ -7,7 +7,18 @@ import type { DocumentType } from '../session/user.ts';
 import type { Refusal } from '../text/refusal.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
-import { lacksLabel, type Readings, settled, unread, withChosen, withGoods, withLabel, withMoreOf, withSerials } from './labelReadings.ts';
+import {
+  lacksLabel,
+  type Readings,
+  settled,
+  unread,
+  withChosen,
+  withGoods,
+  withLabel,
+  withMoreOf,
+  withSerials,
+  withTyped,
+} from './labelReadings.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
@@ -183,7 +194,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       const { draft: before, ...next } = withScanCounted(withMore(picking, event.id));
       const totalScanned = roundToSensible(event.quantity);
       const typed = withLine(before, event.id, (found) => ({ ...found, totalScanned, ...(!totalScanned && { pallets: undefined }) }));
-      const readings = withChosen(next.readings, before.items ?? [], event.id);
+      const readings = withTyped(next.readings, before.items ?? [], event.id);
       return afterCounting(withReadings({ ...next, draft: typed }, readings), event.id);
     }
     case 'serials':
@@ -198,10 +209,8 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return line && !picking.isAsking ? afterConfirming(withScanCounted(withMore(picking, line.id)), line.id) : quiet(picking);
     case 'skip':
       return quiet(line ? withNextFocused(withClosedLine(picking, line.id, { skipped: true, confirmed: false })) : picking);
-    case 'focus': {
-      const readings = withChosen(picking.readings, countedLines(picking), event.id);
-      return quiet(withTab(withFocused(withReadings(picking, readings), event.id), 'picking'));
-    }
+    case 'focus':
+      return quiet(withTab(withFocused({ ...picking, readings: withChosen(picking.readings, event.id) }, event.id), 'picking'));
     case 'tab':
       return quiet(withTab(picking, event.tab));
     case 'back':
