@@ -164,11 +164,12 @@ function refusalOf(told: readonly SerialTexts[], line: PickingLine, lines: Lines
 }
 
 /**
- * Takes a label that names no article; `next` is the line of the goods that may come next. That of goods that need none is nobody's, and only tells how
- * people scan: then it isn't taken.
+ * Takes a label that names no article. That of goods that need none is nobody's, and only tells how people scan: then it isn't taken. While the app asks
+ * whether an article is done (`isAsking`), no label is that of the next goods.
  */
-export function withLabel(readings: Readings, lines: Lines, code: Barcode, next?: PickingLine) {
-  const tried = readings.flatMap((reading) => [...asLast(reading, lines, code), ...(next ? [asNext(reading, lines, code, next)] : [])]);
+export function withLabel(readings: Readings, lines: Lines, code: Barcode, isAsking: boolean) {
+  const next = isAsking ? undefined : lines.find(({ focused }) => focused);
+  const tried = readings.flatMap((reading) => [...asLast(reading, lines, code), ...(isAsking ? [] : [asNext(reading, lines, code, next)])]);
   const found = tried.length ? followed(tried, lines) : readings;
   if ('refusal' in found) return found;
   const goods = lastGoods(best(found, lines), lines);
@@ -204,14 +205,15 @@ function isTold({ line, told = [] }: Goods, code: Barcode) {
   return texts.length > 0 && told.some((known) => texts.every(([name, text]) => known[name] === text));
 }
 
-function asNext(reading: Reading, lines: Lines, code: Barcode, line: PickingLine): Tried {
+function asNext(reading: Reading, lines: Lines, code: Barcode, line: PickingLine | undefined): Tried {
   const { slips, next, label } = reading;
   const text = code.scannedText;
   if (isWaiting(reading, code)) return { ...reading, slips: slips + slip.sameAgain };
   const order = !label || label.comesFirst ? 0 : label.text === text ? slip.sameBatch : slip.otherOrder;
+  const early = line ? 0 : slip.early;
   const seen = readBy(reading, lines);
-  const refusal = refusalOf([toldBy(code, line)], seen.find(isSameLine(line)) ?? line, seen);
-  return { ...reading, slips: slips + order, next: [...next, code], label: { text, comesFirst: true }, refusal };
+  const refusal = line && refusalOf([toldBy(code, line)], seen.find(isSameLine(line)) ?? line, seen);
+  return { ...reading, slips: slips + order + early, next: [...next, code], label: { text, comesFirst: true }, refusal };
 }
 
 /** Whoever goes on with the goods that were scanned last has scanned their label. */

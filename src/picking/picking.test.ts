@@ -337,6 +337,11 @@ test.each<[string, events: (string | PickingEvent)[], serials: string[], kinds?:
     ['3851', '10L1', confirmed, '3852', '10L2', { type: 'focus', id: 1 }, typed(5), '10L3'],
     ['L1,L3', 'L2', ''],
   ],
+  [
+    'before them, and once when all are done',
+    ['10L1', '3851', confirmed, '10L2', '3852', confirmed, '10L3', '3853', confirmed, '10L4'],
+    ['L1', 'L2', 'L3'],
+  ],
   ['twice, before goods that come piece by piece', ['10L1', '3851', '3851', confirmed, '10L2', '10L2', '3852', '3852'], ['L1', 'L2', '']],
   [
     'before them, also of goods that need none',

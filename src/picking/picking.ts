@@ -257,8 +257,7 @@ const refused: Effect = { type: 'tone', isCounted: false };
 
 function afterScan(picking: Picking, scan: Pick<Scan, 'code' | 'isMeant'>, settings: Settings): Outcome {
   const { code } = scan;
-  const next = picking.isAsking ? undefined : focusedLine(picking);
-  const label = isAddition(code) ? withLabel(picking.readings, countedLines(picking), code, next) : undefined;
+  const label = isAddition(code) ? withLabel(picking.readings, countedLines(picking), code, picking.isAsking) : undefined;
   if (label && 'refusal' in label) return { picking, effects: [refused, { type: 'refused', ...label }] };
   if (label?.isTaken) return afterLabel(withReadings(picking, label.readings));
   if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
