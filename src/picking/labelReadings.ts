@@ -128,11 +128,14 @@ export function withGoods(readings: Readings, lines: Lines, code: Barcode, id: n
   const tried = readings.map((reading): Tried => {
     const before = readBy(reading, lines);
     const line = before.find((each) => each.id === id) as PickingLine;
-    const told = [...reading.next, code].map((each) => toldBy(each, line)).reduce(withTexts, []);
-    const isSameDevice = reading.id === id && !hasBatches(line);
-    const areMorePieces = reading.id === id && !isSameDevice && isNextPiece && !isLabelBehind(reading);
+    // While another article was waited for, nobody could tell that these goods can't have such a number.
+    const labels = reading.next.filter((label) => !refusalOf([toldBy(label, line)], line, before));
+    const told = [...labels, code].map((each) => toldBy(each, line)).reduce(withTexts, []);
+    const areMoreDevices = reading.id === id && !hasBatches(line);
+    const areMorePieces = reading.id === id && hasBatches(line) && isNextPiece && !isLabelBehind(reading);
     return {
-      slips: areMorePieces || isSameDevice ? reading.slips : slipsOf(reading, lines),
+      // Those before may still get their labels, or need none of their own.
+      slips: areMoreDevices || areMorePieces ? reading.slips : slipsOf(reading, lines),
       before,
       id,
       told,

@@ -385,6 +385,13 @@ test('the label of goods that need none is refused, and so is a number that is t
   expect(effects).toContainEqual({ type: 'refused', refusal: 'serial_number_already_entered', values: [] });
 });
 
+test('goods count, though a label that was scanned before tells a number that they cannot have', () => {
+  const silicone = { article: { acSerialNo: 'O', acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf.O } } as never };
+  const start = picking(pickingLine(), pickingLine({ ...silicone, id: 2, focused: false }));
+  const scanned = play(start, scan('10LONGER', 'EAN128'), { type: 'focus', id: 2 }, scan('385'));
+  expect(quantities(withLastScan(scanned))).toEqual([0, 1]);
+});
+
 test('a piece that came in for one line of the order comes in for no other', () => {
   const drill = {
     barcodes: ['3859100000017'],
