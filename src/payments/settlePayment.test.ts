@@ -159,9 +159,10 @@ test('a customer whose card is approved while the next try begins is not charged
 });
 
 test.each([
-  ['of a bill that is cancelled', -12.5, 'refused', [-1250]],
-  ['before another total is paid', 25, 'paid', [-1999, 2500]],
-])('a refund %s is paid out once, also when it is approved while the user is asked about the next try', async (_, total, end, expected) => {
+  ['of a bill that is cancelled', [false], -12.5, 'refused', [-1250]],
+  ['before another total is paid', [false], 25, 'paid', [-1999, 2500]],
+  ['of which nobody knew at first', [undefined, false], 25, 'paid', [-1999, 2500]],
+])('a refund %s is paid out once, also when it is approved while the next try asks the user', async (_, answers, total, end, expected) => {
   if (total > 0) await settlePayment(reopen(), { total: 19.99 });
   else stored = JSON.stringify({ acPayMethodPaymentType: 'K', fromDocAcKey: 'not on the server' });
   const document = reopen();
@@ -173,7 +174,7 @@ test.each([
     return amounts.length > 1 ? terminal.startPayment(request) : new Promise((resolve) => (giveBack = resolve));
   };
   cardTerminal.find = async () => ({ ...terminal, startPayment });
-  answerWith(true, false);
+  answerWith(true, ...answers);
   await settlePayment(document, { total, cancelledPayment });
   vi.mocked(confirm).mockImplementationOnce(async () => {
     const before = stored;

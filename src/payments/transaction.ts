@@ -54,8 +54,7 @@ export async function transact(
     const outcome = await learnOutcome(answer, terminal, asked);
     if (outcome) await note(document, withOutcome(document.now().cardPayment, outcome));
     if (outcome?.isApproved) return { state: 'paid', response: outcome.response };
-    const left = document.now().cardPayment;
-    void answer.then((late) => (late && late !== outcome ? takeLate(document, left, asked, late) : undefined));
+    void answer.then((late) => (late && late !== outcome ? takeLate(document, undone, asked, late) : undefined));
     if (!outcome) return stillUnclear(asked);
     if (outcome.isTokenRefused) dropCardToken();
     if (!outcome.isTokenRefused || isRetry) return refused(outcome.message);
@@ -118,17 +117,19 @@ async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, ter
 }
 
 /**
- * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile (`left` is how it was left):
- * then the user must see to it. Of one that was settled without a card they hear too, since it may be on its way; it may also come back refused.
+ * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile: its payment isn't the one that was
+ * to be `undone`, or another transaction is under way. Then the user must see to it. Of one that was settled without a card they hear too, since it
+ * may be on its way; it may also come back refused.
  */
-async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
+async function takeLate(document: PaidDocument, undone: CardPayment['paid'], asked: CardTransaction, late: TransactionOutcome) {
   const { cardPayment } = document.now();
   const isSettled = !!cardPayment && !cardPayment.paid && !cardPayment.asked;
   // The mark stays for another try, which may still be approved.
   if (isSettled && !late.isApproved) return;
   const isNoted =
-    (isSettled ? undefined : cardPayment) === left &&
-    (await note(document, withOutcome({ ...left, asked }, late)).then(
+    cardPayment?.paid === undone &&
+    (cardPayment?.asked ?? asked) === asked &&
+    (await note(document, withOutcome({ paid: undone, asked }, late)).then(
       () => true,
       () => false,
     ));
