@@ -130,6 +130,7 @@ const other = async () => article({ acIdent: 'OTHER' });
 
 test.each([
   ['the label of another article', label('010385910000248610L2'), other, []],
+  ["the label of another article's carton", label('011385910000248310L2'), other, []],
   ['the code of another article', { text: '3859100002486', symbology: 'EAN13' } as const, other, []],
   ["a carton's label whose number nobody knows", label('010385910000248610L2'), nobody, ['L2']],
   ['a label of which nobody says anything for a second', label('010385910000248610L2'), () => new Promise<undefined>(() => {}), ['L2']],

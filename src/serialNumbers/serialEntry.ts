@@ -13,7 +13,7 @@ import {
   type StockSerial,
 } from '../documents/drafts/draftLine.ts';
 import { reportError } from '../reports/reports.ts';
-import { type Barcode, isSameCode, otherForms, parseBarcode } from '../scanning/codes/barcode.ts';
+import { type Barcode, isArticleNumber, isSameCode, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { type LookUp, type LookUps, lookUps } from '../scanning/lookUps.ts';
 import { refuseScan } from '../scanning/scans.ts';
@@ -304,7 +304,7 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
 function otherNumber({ articleNumber, elements, gtin }: Barcode, { tHeSetItemExtItemSubj: own }: Article): string | undefined {
   const number = articleNumber ?? (elements ? '' : gtin);
   const isOwn = own?.some((entry) => entry && isSameCode(entry.acCode, number));
-  return otherForms(number).length && !isOwn ? number : undefined;
+  return isArticleNumber(number) && !isOwn ? number : undefined;
 }
 
 /**

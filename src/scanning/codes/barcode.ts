@@ -127,12 +127,15 @@ function statements(elements: readonly Gs1Element[]): Partial<Barcode> {
 /** The lengths in which the number of an article is written, with zeros before it; the most common one first. */
 const articleNumberLengths = [13, 12, 14, 8];
 
+/** Whether a code can be the number of an article, or that of its carton. */
+export const isArticleNumber = (code: string): boolean => /^\d+$/.test(code) && articleNumberLengths.includes(code.length);
+
 /**
  * The other forms of an article's number: a GS1 label writes 14 digits, a till's scanner 12, and the ERP what somebody once typed. None has less than 8
  * digits: 1234 is a company's own code.
  */
 export function otherForms(code: string): string[] {
-  if (!/^\d+$/.test(code) || !articleNumberLengths.includes(code.length)) return [];
+  if (!isArticleNumber(code)) return [];
   const digits = code.replace(/^0+/, '');
   const forms = new Set(articleNumberLengths.map((length) => digits.padStart(length, '0')));
   forms.delete(code);
