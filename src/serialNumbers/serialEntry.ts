@@ -42,7 +42,6 @@ import {
 } from './serialFields.ts';
 import {
   addComposed,
-  addSerial,
   isComplete,
   isOnePiece,
   missingQuantity,
@@ -115,6 +114,8 @@ interface EntryState {
 /** The serial numbers of a line while they are entered. Nothing of it reaches the line before all of them are there. */
 export interface SerialEntry extends SerialNumbersInput, Kind {
   article: Article;
+  /** The parts of which the serial number is made; none where it is typed as one. */
+  parts: readonly SerialField[];
   fields: readonly TypedField[];
   /** The user may say how much a serial number is for; otherwise it is for all that is missing. */
   mayChangeQuantity: boolean;
@@ -126,28 +127,28 @@ export interface SerialEntry extends SerialNumbersInput, Kind {
   take: (scanned: ScannedCode) => void;
 }
 
+const typedField = (part: SerialField): TypedField => ({
+  name: fieldName(part),
+  label: fieldName(part),
+  kind: fieldKind(part),
+  rules: (text) => fieldProblem(part, text),
+  mask: fieldMask(part),
+  format: part.gS1FieldFormat?.trim() || undefined,
+});
+
 export function serialEntry(input: SerialNumbersInput): SerialEntry {
   const { type, line, rules } = input;
   const { article } = line;
-  const parts = serialFields(article).map(
-    (field): TypedField => ({
-      name: fieldName(field),
-      label: fieldName(field),
-      kind: fieldKind(field),
-      rules: (text) => fieldProblem(field, text),
-      mask: fieldMask(field),
-      format: field.gS1FieldFormat?.trim() || undefined,
-    }),
-  );
   const { entry, hasQuantity } = kinds[rules.kind] ?? { entry: 'number', hasQuantity: true };
-  const isMadeOfParts = entry === 'fields' && parts.length > 0;
+  const parts = entry === 'fields' ? serialFields(article) : [];
   const one: TypedField = { name: whole, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
   const begun: Omit<SerialEntry, 'take'> = {
     ...input,
     article,
-    entry: isMadeOfParts || entry === 'variant' ? entry : 'number',
+    entry,
     hasQuantity,
-    fields: isMadeOfParts ? parts : [one],
+    parts,
+    fields: parts.length ? parts.map(typedField) : [one],
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
     listsEntered: rules.direction === 'input' || (isOnePiece(rules) && rules.quantity < 0),
     lookUps: lookUps(),
@@ -167,45 +168,31 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
   return { ...begun, take: scansInto(begun) };
 }
 
-/** The serial number that the fields make up. */
-function enteredSerial({ entry, article, state }: SerialEntry): string {
-  const { texts } = state.getState();
-  return entry === 'fields' ? composeSerial(serialFields(article), texts) : (texts[whole] ?? '');
-}
-
-export const isBegun = (entry: SerialEntry) => enteredSerial(entry).trim() !== '';
+export const isBegun = ({ parts, state }: SerialEntry) => composeSerial(parts, state.getState().texts).trim() !== '';
 
 /** Puts what is typed into its field. Another batch than the proposed one has its own date. */
-export function typeText({ state, article }: SerialEntry, name: string, text: string) {
-  const fields = serialFields(article);
+export function typeText({ state, parts }: SerialEntry, name: string, text: string) {
   const typed = { [name]: text };
-  const isBatch = fields.some((field) => fieldName(field) === name && field.gS1Mapping?.trim() && fieldKind(field) !== 'date');
+  const isBatch = parts.some((field) => fieldName(field) === name && field.gS1Mapping?.trim() && fieldKind(field) !== 'date');
   state.setState((now) =>
-    isBatch ? { texts: { ...withoutProposed(now, typed, fields), ...typed }, proposed: noTexts } : { texts: { ...now.texts, ...typed } },
+    isBatch ? { texts: { ...withoutProposed(now, typed, parts), ...typed }, proposed: noTexts } : { texts: { ...now.texts, ...typed } },
   );
 }
 
 /** Enters the serial number that was typed. A refusal leaves it in its fields. */
-export function addTyped(entry: SerialEntry): Refusal | undefined {
-  const { rules, state, mayChangeQuantity } = entry;
+export function addTyped({ parts, rules, state, mayChangeQuantity }: SerialEntry): Refusal | undefined {
   const { serials: before, texts, quantity } = state.getState();
   // Goods that come back are counted like others, and their line has a minus.
   const typed = (toNumber(quantity) ?? 0) * (rules.quantity < 0 ? -1 : 1);
   const amount = mayChangeQuantity ? typed : missingQuantity(before, rules);
-  const { serials, refusal, values } =
-    entry.entry === 'fields'
-      ? addComposed(before, serialFields(entry.article), texts, amount, rules, new Date())
-      : addSerial(before, texts[whole]?.trim() ?? '', amount, rules, new Date());
+  const { serials, refusal, values } = addComposed(before, parts, texts, amount, rules, new Date());
   if (refusal) return { refusal, values };
   state.setState({ serials, texts: noTexts, proposed: noTexts, quantity: '', isDone: serials.quantityReached });
 }
 
 /** Puts a serial number into the fields. */
-export function fillInSerial(
-  { entry, article, state, type, hasQuantity }: Omit<SerialEntry, 'take'>,
-  { serialNumber, quantity }: PickedSerial,
-) {
-  const texts = entry === 'fields' ? cutSerial(serialFields(article), serialNumber) : { [whole]: serialNumber.trim() };
+export function fillInSerial({ parts, state, type, hasQuantity }: Omit<SerialEntry, 'take'>, { serialNumber, quantity }: PickedSerial) {
+  const texts = cutSerial(parts, serialNumber);
   state.setState({ texts, proposed: noTexts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
 }
 
@@ -241,7 +228,7 @@ export const remove = ({ state, rules }: SerialEntry, { serialNumber }: PickedSe
  * they leave.
  */
 function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
-  const { article, line, state, type, lookUps, articleWith } = entry;
+  const { article, parts, line, state, type, lookUps, articleWith } = entry;
   let { rules } = entry;
   const inTurn = turns();
 
@@ -264,9 +251,8 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
   }
 
   async function take(code: Barcode, lookUp: LookUp) {
-    const fields = serialFields(article);
-    const told = textsOnLabels(fields, [code], rules.kind);
-    if (Object.keys(told).length) state.setState((now) => ({ texts: withoutProposed(now, told, fields), proposed: noTexts }));
+    const told = textsOnLabels(parts, [code], rules.kind);
+    if (Object.keys(told).length) state.setState((now) => ({ texts: withoutProposed(now, told, parts), proposed: noTexts }));
     const { texts: typed } = state.getState();
     const { texts, unknown, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
     // A serial number that is being typed as one text stays.

@@ -114,7 +114,7 @@ function textOf(element: Gs1Element, field: SerialField): string | undefined {
 
 /** The serial number that the fields make up, each in its place. */
 export const composeSerial = (fields: readonly SerialField[], texts: SerialTexts): string =>
-  fields.length ? fields.map((field) => partOf(field, texts)).join('') : (texts[whole] ?? '');
+  fields.length ? fields.map((field) => partOf(field, texts)).join('') : (texts[whole]?.trim() ?? '');
 
 const partOf = (field: SerialField, texts: SerialTexts) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field);
 
