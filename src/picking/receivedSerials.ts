@@ -2,7 +2,7 @@ import type { Article } from '../articles/article.ts';
 import { type DraftLine, emptyLine, type PickedSerial } from '../documents/drafts/draftLine.ts';
 import { articleForm } from '../documents/drafts/storedLines.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
-import { composeSerial, fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
+import { composeSerial, fitsFields, isOnLabels, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
 import {
   addComposed,
   isOnePiece,
@@ -57,7 +57,7 @@ export function toldBy(code: Barcode, line: PickingLine): SerialTexts {
 /** Whether goods with several labels have one that wasn't scanned yet. */
 export function lacksLabels(line: PickingLine, texts: SerialTexts): boolean {
   const article = receivedArticle(line);
-  return !!article && missingFields(serialFields(article), texts).some(({ gS1Mapping }) => gS1Mapping?.trim());
+  return !!article && missingFields(serialFields(article), texts).some(isOnLabels);
 }
 
 /** The serial numbers that other lines of the order have of the same article. */

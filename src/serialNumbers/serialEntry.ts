@@ -35,6 +35,7 @@ import {
   fieldMask,
   fieldName,
   fieldProblem,
+  isOnLabels,
   type SerialField,
   type SerialTexts,
   serialFields,
@@ -173,7 +174,7 @@ export const isBegun = ({ parts, state }: SerialEntry) => composeSerial(parts, s
 /** Puts what is typed into its field. Another batch than the proposed one has its own date. */
 export function typeText({ state, parts }: SerialEntry, name: string, text: string) {
   const typed = { [name]: text };
-  const isBatch = parts.some((field) => fieldName(field) === name && field.gS1Mapping?.trim() && fieldKind(field) !== 'date');
+  const isBatch = parts.some((field) => fieldName(field) === name && isOnLabels(field) && fieldKind(field) !== 'date');
   state.setState((now) =>
     isBatch ? { texts: { ...withoutProposed(now, typed, parts), ...typed }, proposed: noTexts } : { texts: { ...now.texts, ...typed } },
   );
@@ -301,7 +302,7 @@ function withoutProposed({ texts, proposed }: EntryState, told: SerialTexts, fie
   // Two batches can have the same date.
   const names = fields.filter((field) => fieldKind(field) !== 'date').map(fieldName);
   if (names.some((name) => told[name] && told[name] === proposed[name])) return texts;
-  const onLabels = fields.filter(({ gS1Mapping }) => gS1Mapping?.trim()).map(fieldName);
+  const onLabels = fields.filter(isOnLabels).map(fieldName);
   return Object.fromEntries(Object.entries(texts).filter(([name, text]) => text !== proposed[name] || !onLabels.includes(name)));
 }
 

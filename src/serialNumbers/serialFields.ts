@@ -88,6 +88,9 @@ export const tellsPiece = (fields: readonly SerialField[]) => fields.some((field
 /** The identifiers of the labels' values that the field can take. */
 const mappings = ({ gS1Mapping }: SerialField) => gS1Mapping?.split(',') ?? [];
 
+/** Whether labels can tell the field's text. */
+export const isOnLabels = ({ gS1Mapping }: SerialField): boolean => !!gS1Mapping?.trim();
+
 export const missingFields = (fields: readonly SerialField[], texts: SerialTexts) =>
   fields.filter((field) => texts[fieldName(field)] === undefined);
 

@@ -16,6 +16,7 @@ import {
   fieldName,
   fillFromLabels,
   fitsFields,
+  isOnLabels,
   missingFields,
   overlongField,
   type SerialField,
@@ -210,8 +211,7 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   const missing = missingFields(fields, texts);
   if (!missing.length) return { serialNumber: composeSerial(fields, texts) };
   // Of a piece that leaves, the warehouse knows what no label tells.
-  const isAllTold =
-    rules.direction === 'output' && isOnePiece(rules) && tellsPiece(fields) && !missing.some(({ gS1Mapping }) => gS1Mapping?.trim());
+  const isAllTold = rules.direction === 'output' && isOnePiece(rules) && tellsPiece(fields) && !missing.some(isOnLabels);
   if (isAllTold) return { serialNumber: stockedWith(fields, texts, rules)[0] ?? composeSerial(fields, texts).trimEnd() };
   return isNews ? { texts } : { refusal: 'label_scanned_already' };
 }
