@@ -56,7 +56,7 @@ const slip = {
 export const unread: Readings = [{ slips: 0, before: [], next: [] }];
 
 /** The lines with the serial numbers that the labels tell. */
-export const withSerials = (lines: Lines, readings: Readings): Lines => readBy(best(readings, lines), lines);
+export const withToldSerials = (lines: Lines, readings: Readings): Lines => readBy(best(readings, lines), lines);
 
 function readBy(reading: Reading, lines: Lines): Lines {
   const goods = lastGoods(reading, lines);
@@ -140,7 +140,7 @@ function followed(tried: readonly Tried[], lines: Lines): Readings | Refusal {
 }
 
 /** Takes goods that are scanned. `isNextPiece`: right behind another scan, whose quantity nobody has typed. */
-export function withGoods(readings: Readings, lines: Lines, code: Barcode, id: number, isNextPiece: boolean): Readings | Refusal {
+export function takeGoods(readings: Readings, lines: Lines, code: Barcode, id: number, isNextPiece: boolean): Readings | Refusal {
   const tried = readings.map((reading): Tried => {
     const before = readBy(reading, lines);
     const line = before.find((each) => each.id === id) as PickingLine;
@@ -186,7 +186,7 @@ function refusalOf(told: readonly SerialTexts[], line: PickingLine, lines: Lines
  * Takes a label that names no article. That of goods that need none is nobody's, and only tells how people scan: then it isn't taken. While the app asks
  * whether an article is done (`isAsking`), no label is that of the next goods.
  */
-export function withLabel(readings: Readings, lines: Lines, code: Barcode, isAsking: boolean) {
+export function takeLabel(readings: Readings, lines: Lines, code: Barcode, isAsking: boolean) {
   const next = isAsking ? undefined : lines.find(({ focused }) => focused);
   const tried = readings.flatMap((reading) => [...asLast(reading, lines, code), ...(isAsking ? [] : [asNext(reading, lines, code, next)])]);
   const found = tried.length ? followed(tried, lines) : readings;
@@ -247,7 +247,7 @@ export const withChosen = (readings: Readings, id: number): Readings =>
   readings.map((reading) => ({ ...reading, isLeft: reading.id !== id }));
 
 /** Whoever types how much there is of an article has done with the goods of others. */
-export const withTyped = (readings: Readings, lines: Lines, id: number): Readings =>
+export const withTypedQuantity = (readings: Readings, lines: Lines, id: number): Readings =>
   readings.map((reading) => {
     if (reading.id === id) return reading;
     return { ...reading, slips: slipsOf(reading, lines), before: readBy(reading, lines), id, told: undefined, isLeft: false };

@@ -11,13 +11,13 @@ import {
   lacksLabel,
   type Readings,
   settled,
+  takeGoods,
+  takeLabel,
   unread,
   withChosen,
-  withGoods,
-  withLabel,
   withMoreOf,
-  withSerials,
-  withTyped,
+  withToldSerials,
+  withTypedQuantity,
 } from './labelReadings.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
@@ -150,7 +150,7 @@ export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 
 /** The draft with the last scan counted. */
 export const withLastScan = (picking: Picking): PickingDraft =>
-  picking.pending ? { ...picking.draft, items: withSerials(countedLines(picking), picking.readings) } : picking.draft;
+  picking.pending ? { ...picking.draft, items: withToldSerials(countedLines(picking), picking.readings) } : picking.draft;
 
 function countedLines({ draft: { items = [] }, pending }: Picking): readonly PickingLine[] {
   if (!pending) return items;
@@ -162,7 +162,7 @@ function countedLines({ draft: { items = [] }, pending }: Picking): readonly Pic
 /** What is scanned later can tell that a label was that of other goods. */
 function withReadings(picking: Picking, readings: Readings): Picking {
   const { draft, pending } = picking;
-  return { ...picking, readings, draft: pending || !draft.items ? draft : { ...draft, items: withSerials(draft.items, readings) } };
+  return { ...picking, readings, draft: pending || !draft.items ? draft : { ...draft, items: withToldSerials(draft.items, readings) } };
 }
 
 const withLine = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
@@ -194,7 +194,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       const { draft: before, ...next } = withScanCounted(withMore(picking, event.id));
       const totalScanned = roundToSensible(event.quantity);
       const typed = withLine(before, event.id, (found) => ({ ...found, totalScanned, ...(!totalScanned && { pallets: undefined }) }));
-      const readings = withTyped(next.readings, before.items ?? [], event.id);
+      const readings = withTypedQuantity(next.readings, before.items ?? [], event.id);
       return afterCounting(withReadings({ ...next, draft: typed }, readings), event.id);
     }
     case 'serials':
@@ -257,7 +257,7 @@ const refused: Effect = { type: 'tone', isCounted: false };
 
 function afterScan(picking: Picking, scan: Pick<Scan, 'code' | 'isMeant'>, settings: Settings): Outcome {
   const { code } = scan;
-  const label = isAddition(code) ? withLabel(picking.readings, countedLines(picking), code, picking.isAsking) : undefined;
+  const label = isAddition(code) ? takeLabel(picking.readings, countedLines(picking), code, picking.isAsking) : undefined;
   if (label && 'refusal' in label) return { picking, effects: [refused, { type: 'refused', ...label }] };
   if (label?.isTaken) return afterLabel(withReadings(picking, label.readings));
   if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
@@ -281,7 +281,7 @@ function afterGoods(picking: Picking, { code, isMeant }: Pick<Scan, 'code' | 'is
   const { sscc } = code;
   const isKnown = sscc && picking.draft.items?.some(({ pallets }) => pallets?.includes(sscc));
   if (isKnown && !isMeant) return { ...before, effects: [...before.effects, { type: 'askWhetherMeant', code }] };
-  const readings = withGoods(before.picking.readings, before.picking.draft.items ?? [], code, line.id, picking.pending?.multiplier === '');
+  const readings = takeGoods(before.picking.readings, before.picking.draft.items ?? [], code, line.id, picking.pending?.multiplier === '');
   if ('refusal' in readings) return { ...before, effects: [...before.effects, refused, { type: 'refused', ...readings }] };
 
   const draft = withLine(before.picking.draft, line.id, (found) => ({

@@ -39,7 +39,7 @@ import {
   type SerialField,
   type SerialTexts,
   serialFields,
-  whole,
+  wholeSerial,
 } from './serialFields.ts';
 import {
   addComposed,
@@ -142,7 +142,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
   const { article } = line;
   const { entry, hasQuantity } = kinds[rules.kind] ?? { entry: 'number', hasQuantity: true };
   const parts = entry === 'fields' ? serialFields(article) : [];
-  const one: TypedField = { name: whole, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
+  const one: TypedField = { name: wholeSerial, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
   const begun: Omit<SerialEntry, 'take'> = {
     ...input,
     article,
@@ -257,7 +257,7 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
     const { texts: typed } = state.getState();
     const { texts, unknown, ...read } = scanSerial(state.getState(), code, article, rules, new Date());
     // A serial number that is being typed as one text stays.
-    state.setState({ texts: typed[whole] === undefined ? texts : { ...texts, [whole]: typed[whole] } });
+    state.setState({ texts: typed[wholeSerial] === undefined ? texts : { ...texts, [wholeSerial]: typed[wholeSerial] } });
     let change: SerialChange = read;
     if (unknown) {
       const answers = await Promise.all(unknown.map((serialNumber) => newlyInStock(entry, serialNumber)));

@@ -15,7 +15,7 @@ export type SerialField = THeSetItemSntserialNoFragmentFragment;
 export type SerialTexts = Readonly<Record<string, string>>;
 
 /** The name of the text where the ERP names no fields: there a serial number is one. */
-export const whole = 'serialNumber';
+export const wholeSerial = 'serialNumber';
 
 export const fieldName = ({ acName }: SerialField) => acName ?? '';
 
@@ -117,7 +117,7 @@ function textOf(element: Gs1Element, field: SerialField): string | undefined {
 
 /** The serial number that the fields make up, each in its place. */
 export const composeSerial = (fields: readonly SerialField[], texts: SerialTexts): string =>
-  fields.length ? fields.map((field) => partOf(field, texts)).join('') : (texts[whole]?.trim() ?? '');
+  fields.length ? fields.map((field) => partOf(field, texts)).join('') : (texts[wholeSerial]?.trim() ?? '');
 
 const partOf = (field: SerialField, texts: SerialTexts) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field);
 
@@ -168,7 +168,7 @@ export function dueDay(fields: readonly SerialField[], serialNumber: string): Da
 
 /** Cuts a serial number back into its fields. */
 export function cutSerial(fields: readonly SerialField[], serialNumber: string): SerialTexts {
-  if (!fields.length) return { [whole]: serialNumber.trim() };
+  if (!fields.length) return { [wholeSerial]: serialNumber.trim() };
   let end = 0;
   return Object.fromEntries(
     fields.map((field) => {

@@ -24,7 +24,7 @@ import {
   serialFields,
   serialVariants,
   tellsPiece,
-  whole,
+  wholeSerial,
 } from './serialFields.ts';
 
 /** The rules by which the serial numbers of a line are entered. */
@@ -202,7 +202,7 @@ function readSerial(before: SerialTexts, code: Barcode, article: SerialArticle, 
   if (!Object.keys(told).length) {
     // Nothing says that a batch that comes in is written as on its label.
     const isRead = isWhole && (isOnePiece(rules) || rules.direction === 'output');
-    const own = isRead && wholeOnLabels([code], rules.kind)[whole];
+    const own = isRead && wholeOnLabels([code], rules.kind)[wholeSerial];
     return own ? { serialNumber: own } : { refusal: 'label_tells_no_serial_number' };
   }
   const overlong = refusalOfTexts(fields, texts, rules);
@@ -236,7 +236,7 @@ export const textsOnLabels = (fields: readonly SerialField[], labels: readonly B
 /** The serial number on labels where the ERP names no fields for it: that of a device, or a batch. */
 export const wholeOnLabels = (labels: readonly Barcode[], kind: string | null | undefined): SerialTexts =>
   textsOnLabels(
-    [{ acName: whole, gS1Mapping: { S: '21', E: '21', K: '10', O: '10' }[kind?.trim() ?? ''] ?? null } as SerialField],
+    [{ acName: wholeSerial, gS1Mapping: { S: '21', E: '21', K: '10', O: '10' }[kind?.trim() ?? ''] ?? null } as SerialField],
     labels,
     kind,
   );
