@@ -223,6 +223,12 @@ export const stockedWith = (fields: readonly SerialField[], texts: SerialTexts, 
     return Object.entries(texts).every(([name, text]) => isEqual(known[name], text));
   });
 
+/** The serial number that labels mean, though they may tell only a part of it. Nothing when it can be one of several in stock. */
+export function meantSerial(fields: readonly SerialField[], texts: SerialTexts, rules: Stocked): string | undefined {
+  const [only = composeSerial(fields, texts), ...others] = new Set(stockedWith(fields, texts, rules));
+  return others.length ? undefined : only;
+}
+
 /** What is written the same or, if nothing is, what only capitals tell apart: phones type small letters, where labels have capitals. */
 function writtenAlike<T>(all: readonly T[], fits: (one: T, isEqual: typeof isSameText) => boolean): T[] {
   const same = all.filter((one) => fits(one, isSameText));

@@ -15,10 +15,8 @@ import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import { wasDelivered } from '../documents/drafts/reservedGoods.ts';
 import { comesBackUncounted } from '../documents/drafts/returnedLines.ts';
 import type { DocumentType } from '../session/user.ts';
-import type { Refusal } from '../text/refusal.ts';
-import { composeSerial, type SerialTexts, serialFields } from './serialFields.ts';
+import { type SerialTexts, serialFields } from './serialFields.ts';
 import {
-  addSerial,
   bringsSerials,
   freeQuantity,
   isSerialKind,
@@ -64,27 +62,17 @@ const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: EditedLine) =>
  * same article. Nothing when there is none, or not enough of it. Where labels have told something of it (`texts`), no other one is taken.
  */
 export function obviousSerial(line: NewLine, rules: SerialRules, now: Date, texts: SerialTexts = noTexts): LineSerials | undefined {
-  const { serials, entered } = line;
+  const { article, serials, entered } = line;
   const { quantity } = entered;
   // Goods that come back aren't in stock.
   if (serials?.serials.length || quantity < 0) return;
-  const told = Object.keys(texts).length ? stockedWith(fieldsOf(line), texts, rules) : undefined;
+  const told = article && Object.keys(texts).length ? stockedWith(serialFields(article), texts, rules) : undefined;
   const isMeant = (serialNumber: string | null) => !told || told.includes(serialNumber ?? '');
   const [only, ...others] = rules.stock.filter(({ acSerialNo }) => isMeant(acSerialNo));
   const taken = rules.taken?.filter(({ serialNumber }) => isMeant(serialNumber));
   const stock = others.length ? taken?.toSorted(byTimeOfEntry).at(-1)?.stock : only;
   return stock && freeQuantity(stock, rules) >= quantity ? withPickedSerial(noSerials, stock, quantity, rules, now) : undefined;
 }
-
-/** Why goods can't leave with the serial number that their labels tell, or a part of it. Nothing when several in stock can be meant. */
-export function refusalOfTold(line: NewLine, rules: SerialRules, now: Date, texts: SerialTexts): Refusal | undefined {
-  const fields = fieldsOf(line);
-  const [only = composeSerial(fields, texts), ...others] = new Set(stockedWith(fields, texts, rules));
-  const { refusal, values } = addSerial(noSerials, only, line.entered.quantity, rules, now);
-  return refusal && !others.length ? { refusal, values } : undefined;
-}
-
-const fieldsOf = ({ article }: NewLine) => (article ? serialFields(article) : []);
 
 type SerialSettings = Pick<DocumentType, 'adminSerialNumbersAreNotAutomated' | 'quantityDecimalPlaces'>;
 

@@ -2,7 +2,6 @@ import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import {
-  composeSerial,
   cutSerial,
   fieldKind,
   fieldName,
@@ -13,16 +12,17 @@ import {
 } from '../../../serialNumbers/serialFields.ts';
 import {
   addComposed,
+  addSerial,
   isComplete,
+  meantSerial,
   missingQuantity,
   noSerials,
   noTexts,
   type SerialChange,
   type SerialRules,
-  stockedWith,
   withCount,
 } from '../../../serialNumbers/serialNumbers.ts';
-import { obviousSerial, refusalOfTold, rulesInDraft, takesSerialsByHand } from '../../../serialNumbers/serialsInDraft.ts';
+import { obviousSerial, rulesInDraft, takesSerialsByHand } from '../../../serialNumbers/serialsInDraft.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
@@ -66,8 +66,9 @@ export async function withSerialNumbers(
   const takesStock = isTaken && rules.direction === 'output';
   const obvious = takesStock ? obviousSerial(checked, rules, now, texts) : undefined;
   if (obvious) return { ...line, serials: obvious };
-  const refused = takesStock && isScanned ? refusalOfTold(line, rules, now, texts) : undefined;
-  if (refused) refuseScan(byKey(refused.refusal, ...(refused.values ?? [])));
+  const meant = takesStock && isScanned ? meantSerial(serialFields(article), texts, rules) : undefined;
+  const tried = meant === undefined ? undefined : addSerial(noSerials, meant, entered.quantity, rules, now);
+  if (tried?.refusal) refuseScan(byKey(tried.refusal, ...(tried.values ?? [])));
   if (!areNeeded) return checked;
 
   const isHere = stayingHere();
@@ -83,7 +84,7 @@ export async function withSerialNumbers(
     pallet:
       isFilledByPallets(document) && entered.quantity > Math.max(0, stored?.entered.quantity ?? 0) ? (draft.pallet ?? null) : undefined,
     // What is scanned next is another batch.
-    texts: refused ? noTexts : isScanned ? texts : undefined,
+    texts: tried?.refusal ? noTexts : isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(proposed) : undefined,
   });
   if (complete) return { ...line, serials: complete };
@@ -104,8 +105,8 @@ function toldSerials({ serials = noSerials }: EditedLine, article: Article, text
 /** What a label tells of goods that leave can be a part of their number. The stock knows the rest, unless several there say the same. */
 function withStocked(fields: readonly SerialField[], texts: SerialTexts, rules: SerialRules): SerialTexts {
   if (rules.direction === 'input' || !Object.keys(texts).length || !missingFields(fields, texts).length) return texts;
-  const [only = composeSerial(fields, texts), ...others] = new Set(stockedWith(fields, texts, rules));
-  return others.length ? texts : cutSerial(fields, only);
+  const meant = meantSerial(fields, texts, rules);
+  return meant === undefined ? texts : cutSerial(fields, meant);
 }
 
 /**
