@@ -50,16 +50,14 @@ function returnableLines(draft: Returning, line: Partial<EditedLine>): Returnabl
     return ofArticle(returnable).map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
   }
   const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
-  const isSold = ofArticle(others).some(({ entered }) => entered.quantity > 0);
-  // A new line that was chosen for one of the other document's does what that one did.
-  const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
   // Who types a minus means goods that come back, first those whose line was deleted.
   const isTurned = (line.entered?.quantity ?? 0) < 0;
   const isDeleted = (source: DraftLine) => !!sourceOf(source) && !items.some((other) => isOfSameSource(other, source));
+  // A new line that was chosen for one of the other document's does what that one did.
+  const isOfSold = !!sourceOf(line) && !returnable.some((source) => isOfSameSource(line, source));
+  const isSold = isOfSold ? !isTurned : ofArticle(others).some(({ entered }) => entered.quantity > 0);
   const isMeant = (source: DraftLine) =>
-    stored
-      ? isFrom(stored, source)
-      : isOfSameSource(line, source) || (isTurned && (isOfSold || isDeleted(source))) || !(isSold || isOfSold);
+    stored ? isFrom(stored, source) : !isSold || isOfSameSource(line, source) || (isTurned && isDeleted(source));
   return ofArticle([...returnable, ...items.filter(isReturn)])
     .filter(isMeant)
     .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));
