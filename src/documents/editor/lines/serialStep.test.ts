@@ -3,7 +3,8 @@ import type { Article } from '../../../articles/article.ts';
 import { lookUps } from '../../../scanning/lookUps.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import type { LineSerials } from '../../drafts/draftLine.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import type { DraftLine, LineSerials } from '../../drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../../drafts/testing.ts';
 import { looseDocument } from '../openDocument.ts';
 import { editedLine, lineForm, refill, toldTexts, typeInto } from './lineForm.ts';
@@ -35,15 +36,16 @@ test.each<[string, LineSerials | undefined, number, string[] | undefined]>([
 const delivered = draftLine(article({ acSerialNo: 'K' }), { quantity: 2, originPantheonDetails: [{ acKey: '2730000000001', anNo: 1 }] });
 const sold = withSerials(delivered, picked('A'), picked('B'));
 
-test.each([
+test.each<[string, Partial<Draft>, DraftLine, number, DocumentType['functionality']?]>([
   ['a changed invoice needs no serial numbers for delivered goods', { updateExisting: true }, delivered, 0],
   ['a cancellation needs none for them either', { negateValues: true }, delivered, 0],
   ['a line that was deleted there needs none either', { updateExisting: true, items: [], deletedItems: [delivered] }, delivered, 0],
   ['nor does one that was deleted in a cancellation', { negateValues: true, items: [], returnable: [delivered] }, delivered, 0],
   ['a changed invoice shows those of what it sold itself', { updateExisting: true }, sold, 1],
-])('a corrected line: %s', async (_, how, line, times) => {
+  ['a new price needs none', {}, draftLine(article({ acSerialNo: 'S' }), { quantity: 1 }), 0, 'PRICE_CHANGE_RECORDS'],
+])('a corrected line: %s', async (_, how, line, times, functionality = 'INVOICES') => {
   answer.mockReset();
-  const document = looseDocument({ type: { ...type, functionality: 'INVOICES' }, company: undefined, draft: { items: [line], ...how } });
+  const document = looseDocument({ type: { ...type, functionality }, company: undefined, draft: { items: [line], ...how } });
   const saved = await withSerialNumbers({ ...line, entered: { ...line.entered, price: 8 } }, document);
   expect([saved?.entered.price, answer.mock.calls.length]).toEqual([8, times]);
 });
@@ -120,11 +122,4 @@ test.each<[string, number, Record<string, string>, string[], string | undefined,
     expect(answer).toHaveBeenCalledTimes(expected || !adminSerialNumbersAreNotAutomated ? 0 : 1);
     expect(vi.mocked(refuseScan).mock.calls.flat()).toEqual(refusal ? [refusal] : []);
   }
-});
-
-test('whoever corrects a new price is asked for no serial numbers', async () => {
-  answer.mockReset();
-  const document = looseDocument({ type: { ...type, functionality: 'PRICE_CHANGE_RECORDS' }, company: undefined, draft: { items: [] } });
-  const saved = await withSerialNumbers(draftLine(article({ acSerialNo: 'S' }), { quantity: 1, price: 8 }), document);
-  expect([saved?.entered.price, answer.mock.calls.length]).toEqual([8, 0]);
 });
