@@ -26,8 +26,8 @@ import { takeTransactionNumber } from './transactionNumbers.ts';
 export const money = ({ amount }: Pick<CardTransaction, 'amount'>) => formatMoney(Math.abs(amount) / 100);
 
 /**
- * One transaction at the terminal. What it gives back is an earlier payment. `undone` is the document's own one, where that is taken back: without it, the
- * document had none when somebody decided on the transaction.
+ * One transaction at the terminal. What it gives back is an earlier payment. `undone` is the payment that the document had when somebody decided to take it
+ * back; without it, the document had none.
  */
 export async function transact(
   document: PaidDocument,

@@ -22,10 +22,10 @@ export function sentLines({ items, customer }: Draft, type: Settings): readonly 
   const priced = showsTotals(type) ? items.map((line) => ({ ...line, entered: { ...line.entered, price: price(line) } })) : items;
   if (!type.showArticlesGroupedByCodeButSeparate) return priced;
   const same = [...groupBy(priced, (line) => [termsOf(line, price(line)), ...palletsOf(line)].join('\n')).values()];
-  return same.flatMap((lines) => (quantityOf(lines) ? [lines] : [...groupBy(lines, comesBack).values()])).map(mergeLines);
+  return same
+    .flatMap((lines) => (quantityOf(lines) ? [lines] : [...groupBy(lines, ({ entered }) => entered.quantity < 0).values()]))
+    .map(mergeLines);
 }
-
-const comesBack = ({ entered }: DraftLine) => entered.quantity < 0;
 
 const palletsOf = ({ serials }: DraftLine) => new Set(serials?.serials.flatMap(({ relatedPallet }) => relatedPallet?.shortCode ?? []));
 

@@ -39,7 +39,7 @@ export function beginExpected(
 ): NewLine | undefined {
   const lines = disableUsingShadowItemAsItemBase ? [] : expectedLines(draft, line);
   const own = lines.find(({ source }) => isOfSameSource(line, source));
-  const returned = lines.find((line) => line.source.entered.quantity < 0);
+  const returned = lines.find(({ source }) => source.entered.quantity < 0);
   const { source } = own ?? lines.find(({ left }) => left) ?? returned ?? lines.at(-1) ?? {};
   if (!source) return;
   const { article: copied, entered, extra } = source;

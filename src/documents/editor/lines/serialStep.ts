@@ -110,8 +110,8 @@ function withStocked(fields: readonly SerialField[], texts: SerialTexts, rules: 
 }
 
 /**
- * The serial numbers of an open line, of which so much more was scanned: that has what its label tells. What was there before has what the label told with
- * which the line was opened (`texts`). That holds for all others too, until a label tells anything else. Nothing where labels don't matter.
+ * The serial numbers of an open line after so much more of it was scanned. That much has what its own label tells, the rest what the one told with which
+ * the line was opened (`texts`), and so has what comes later, until a label tells anything else. Nothing where labels don't matter.
  */
 export function withScannedSerials(
   line: EditedLine,
