@@ -48,7 +48,8 @@ const ofSerialNumber = /^(1\d|21)$/;
 export function refusalBehind(label: Barcode, { article, serials }: DraftLine): TextKey | undefined {
   if (!isAddition(label) || !label.elements?.some(({ identifier }) => ofSerialNumber.test(identifier))) return;
   const { fields, texts } = toldFields({ scanned: [label], article });
-  const told = Object.entries(texts);
+  const hasWholeNumber = !fields.length && !!serials?.serials.length;
+  const told = Object.entries(hasWholeNumber ? wholeOnLabels([label], article?.acSerialNo) : texts);
   if (!told.length) return 'ident_not_found';
   const known = serials?.serials.map(({ serialNumber }) => cutSerial(fields, serialNumber));
   return known?.some((parts) => told.every(([name, text]) => isAlike(parts[name], text))) ? 'label_scanned_already' : undefined;

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
+import type { DocumentType } from '../../../session/user.ts';
 import { byKey, type TextKey } from '../../../text/texts.ts';
 import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
@@ -193,11 +194,18 @@ const goods = [
   article({ acIdent: 'BOJA', acSerialNo: 'K', acColumnNavigation, tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never }),
   article({ acIdent: 'LAK', acSerialNo: 'K', acColumnNavigation, tHeSetItemExtItemSubj: [{ acCode: '3850001000024' }] as never }),
   article({ acIdent: 'KIST', acSerialNo: 'N', tHeSetItemExtItemSubj: [{ acCode: '3850001000031' }] as never }),
+  article({
+    acIdent: 'LJEP',
+    acSerialNo: 'K',
+    tHeSetItemExtItemSubj: [{ acCode: '3850001000048' }] as never,
+    tHeStockSerialNos: ['L1', 'L2'].map((acSerialNo) => ({ acSerialNo, acWarehouse: 'SKL', anStock: 9, anReserved: 0 })) as never,
+  }),
 ];
-const [paint, varnish, brush] = ['0103850001000017', '0103850001000024', '0103850001000031'] as const;
+const [paint, varnish, brush, glue] = ['0103850001000017', '0103850001000024', '0103850001000031', '0103850001000048'] as const;
+const delivery = { functionality: 'DELIVERY_NOTES', adminSerialNumbersAreNotAutomated: true } as const;
 const pallet = '00385910000000000999';
 
-test.each<[string, string[], string[], TextKey[]]>([
+test.each<[string, string[], string[], TextKey[], Partial<DocumentType>?]>([
   ['tells of a pallet, read twice', [`${paint}3724`, `${pallet}10L1`, `${pallet}10L1`], ['BOJA L1 24'], ['label_scanned_already']],
   ['is read twice', [paint, '10L1', '10L1', varnish, '10L2'], ['BOJA L1 1', 'LAK L2 1'], ['label_scanned_already']],
   ['comes first, and its article twice', ['10L1', paint, paint, '10L1', varnish], ['BOJA L1 1', 'LAK L1 1'], ['label_scanned_already']],
@@ -206,12 +214,14 @@ test.each<[string, string[], string[], TextKey[]]>([
   ['came before labels that tell all themselves', ['10L9', `${paint}10L1`, `${paint}10L1`], ['BOJA L1 1', 'BOJA L1 1'], []],
   ['is scanned again for a deleted line', [paint, '10L1', 'delete', '10L1', paint], ['BOJA L1 1'], []],
   ['is on goods without batches', [brush, '10L1', varnish, '10L2'], ['KIST', 'LAK L2 1'], ['ident_not_found']],
-])('a batch in a barcode of its own stays with its goods when it %s', async (_, codes, expected, refusals) => {
+  ['comes first, where the ERP names no field for it', ['10L1', glue, '10L2', glue], ['LJEP L1 1', 'LJEP L2 1'], [], delivery],
+])('a batch in a barcode of its own stays with its goods when it %s', async (_, codes, expected, refusals, how = {}) => {
   vi.clearAllMocks();
   vi.mocked(showLabelsDialog).mockImplementation(
     ({ view }) => new Promise((close) => void view.subscribe(({ labels }) => labels || close(true))),
   );
-  const type = { ...typeWith(), functionality: 'WAREHOUSE_RECEIPT' as const, defaultQuantity: 1, showAllItemsIgnoringWarehouse: true };
+  const receipt = { functionality: 'WAREHOUSE_RECEIPT', defaultQuantity: 1, showAllItemsIgnoringWarehouse: true } as const;
+  const type = { ...typeWith(), ...receipt, ...how };
   const known = goods.map((each, index) => draftLine(each, { quantity: 1 }, index + 1));
   const draft = { uid: '8', warehouse: { acSubject: 'SKL' }, items: known };
   const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
