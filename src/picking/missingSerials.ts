@@ -24,16 +24,14 @@ export async function settleSerials({ state, happen, to }: OpenPicking): Promise
   const areEntered = !!names.length && (await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n'))));
   if (areEntered === undefined) return false;
   for (const line of areEntered ? wrong : tooMany) {
-    const left = missingQuantity(line.serials, { ...line.entered, decimals: to.quantityDecimalPlaces });
+    const taken = serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' });
+    const rules = { ...serialRules(line, to), taken };
     const complete = await open('serialNumbers', {
       type: to,
       line,
-      rules: {
-        ...serialRules(line, to),
-        taken: serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' }),
-      },
+      rules,
       articleWith: (number) => articleByCode(number, { type: withAnyStock(to), company: currentUser()?.companySettings, warehouse: '' }),
-      quantity: to.transferEnteredItemQuantityToSerialNumber ? Math.max(0, left) : undefined,
+      quantity: to.transferEnteredItemQuantityToSerialNumber ? Math.max(0, missingQuantity(line.serials, rules)) : undefined,
     });
     if (!complete) return false;
     happen({ type: 'serials', id: line.number, serials: complete.serials });
