@@ -48,8 +48,9 @@ const ofSerialNumber = /^(1\d|21)$/;
 export function refusalBehind(label: Barcode, { article, serials }: DraftLine): TextKey | undefined {
   if (!isAddition(label) || !label.elements?.some(({ identifier }) => ofSerialNumber.test(identifier))) return;
   const { fields, texts } = toldFields({ scanned: [label], article });
-  const hasWholeNumber = !fields.length && !!serials?.serials.length;
-  const told = Object.entries(hasWholeNumber ? wholeOnLabels([label], article?.acSerialNo) : texts);
+  // Without fields, labels tell only the numbers of goods that leave.
+  const isFromStock = !fields.length && serials?.serials.some(({ stock }) => stock);
+  const told = Object.entries(isFromStock ? wholeOnLabels([label], article?.acSerialNo) : texts);
   if (!told.length) return 'ident_not_found';
   const known = serials?.serials.map(({ serialNumber }) => cutSerial(fields, serialNumber));
   return known?.some((parts) => told.every(([name, text]) => isAlike(parts[name], text))) ? 'label_scanned_already' : undefined;

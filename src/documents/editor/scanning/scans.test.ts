@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { parseBarcode } from '../../../scanning/codes/barcode.ts';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey, type TextKey } from '../../../text/texts.ts';
@@ -6,10 +7,11 @@ import { topDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { showError, showToast, withdrawMessage } from '../../../ui/dialogs/messages.tsx';
 import { typeWith } from '../../arbitraryFields/testing.ts';
 import type { PickedSerial } from '../../drafts/draftLine.ts';
-import { article, draftLine } from '../../drafts/testing.ts';
+import { article, draftLine, picked, withSerials } from '../../drafts/testing.ts';
 import { deleteLines } from '../actions.ts';
 import { openDocument } from '../openDocument.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
+import { refusalBehind } from './labels.ts';
 import { scanTaker } from './scans.ts';
 
 vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
@@ -204,6 +206,12 @@ const goods = [
 const [paint, varnish, brush, glue] = ['0103850001000017', '0103850001000024', '0103850001000031', '0103850001000048'] as const;
 const delivery = { functionality: 'DELIVERY_NOTES', adminSerialNumbersAreNotAutomated: true } as const;
 const pallet = '00385910000000000999';
+
+test('a batch behind goods that came in with a typed one is refused, where the ERP names no field for it', () => {
+  const label = parseBarcode({ text: '10L2', symbology: 'EAN128' }) ?? expect.fail();
+  const typed = withSerials(draftLine(article({ acSerialNo: 'K' }), { quantity: 1 }), picked('L1'));
+  expect(refusalBehind(label, typed)).toBe('ident_not_found');
+});
 
 test.each<[string, string[], string[], TextKey[], Partial<DocumentType>?]>([
   ['tells of a pallet, read twice', [`${paint}3724`, `${pallet}10L1`, `${pallet}10L1`], ['BOJA L1 24'], ['label_scanned_already']],
