@@ -1,11 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { providePages, startWith } from '../../ui/navigation.tsx';
+import { parseBarcode } from '../../scanning/codes/barcode.ts';
+import { open, providePages, startWith } from '../../ui/navigation.tsx';
 import { typeWith } from '../arbitraryFields/testing.ts';
 import { emptyLine } from '../drafts/draftLine.ts';
 import { article, draftLine } from '../drafts/testing.ts';
-import { carryOut, takeArticle } from './actions.ts';
+import { carryOut, pickArticleForLine, takeArticle } from './actions.ts';
 import { documentCards } from './lineView.ts';
 import { looseDocument, type OpenDocument } from './openDocument.ts';
+
+vi.mock('../../ui/navigation.tsx', async (original) => {
+  const actual = await original<{ open: typeof open }>();
+  return { ...actual, open: vi.fn(actual.open) };
+});
 
 test('no line opens for a user who has gone back after tapping on its article', async () => {
   const opened = vi.fn(async () => ({ default: () => null }));
@@ -26,4 +32,14 @@ test('what is entered is in sight, also while the lines of another article are s
   await carryOut({ do: 'enter', line: { article: article(), entered: emptyLine() } }, document);
   const { lines, focused } = document.view.getState();
   expect(documentCards(document.now(), type, lines).map(([{ number }]) => number)).toEqual([1, focused]);
+});
+
+test('an article that is scanned where others pick it keeps the batch on its label', async () => {
+  const type = { ...typeWith(), functionality: 'DELIVERY_NOTES', adminSerialNumbersAreNotAutomated: true } as const;
+  const draft = { warehouse: { acSubject: 'SKL', acName2: null }, items: [] };
+  const label = parseBarcode({ text: '010385000123456010L1', symbology: 'EAN128' });
+  vi.mocked(open).mockResolvedValueOnce({ article: article({ acSerialNo: 'K' }), label } as never);
+  vi.mocked(open).mockResolvedValueOnce(undefined);
+  await pickArticleForLine(looseDocument({ type, company: undefined, draft }) as OpenDocument);
+  expect(open).toHaveBeenLastCalledWith('documentLine', expect.objectContaining({ serialTexts: { serialNumber: 'L1' } }));
 });

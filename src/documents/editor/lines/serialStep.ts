@@ -22,15 +22,13 @@ import {
   type SerialRules,
   withCount,
 } from '../../../serialNumbers/serialNumbers.ts';
-import { obviousSerial, rulesInDraft, takesSerialsByHand } from '../../../serialNumbers/serialsInDraft.ts';
+import { obviousSerial, takesSerialsByHand } from '../../../serialNumbers/serialsInDraft.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { articleByCode, withAnyStock } from '../../articlePicker/articleByCode.ts';
 import type { EditedLine } from '../../drafts/draftLine.ts';
-import { wasDelivered } from '../../drafts/reservedGoods.ts';
-import { kindOf } from '../../functionalities.ts';
-import { needsSerials } from '../decisions.ts';
+import { isMoved, needsSerials, rulesInDocument } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { toldFields } from '../scanning/labels.ts';
 import { isFilledByPallets } from '../scanning/pallets.ts';
@@ -51,7 +49,7 @@ export async function withSerialNumbers(
   if (!article) return line;
   const now = new Date();
   const warehouse = effectiveWarehouse(draft, type);
-  const rules = rulesInDraft(draft, line, type, warehouse);
+  const rules = rulesInDocument(line, document);
   // The quantity may have been changed since they were entered.
   const checked = line.serials ? { ...line, serials: withCount(line.serials, rules) } : line;
   const told = checked.serials?.quantityReached ? undefined : toldSerials(checked, article, texts, rules, now);
@@ -92,10 +90,6 @@ export async function withSerialNumbers(
   return checked.serials?.quantityReached && isHere() ? checked : undefined;
 }
 
-/** Whether the document moves these goods: neither orders do nor new prices, nor does the bill of goods that were delivered before. */
-const isMoved = (line: EditedLine, { type, now }: DocumentLineInput['document']) =>
-  kindOf(type.functionality).group === 'Move' && type.functionality !== 'PRICE_CHANGE_RECORDS' && !wasDelivered(now(), line, type);
-
 function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
   const fields = serialFields(article);
   if (!Object.keys(texts).length || missingFields(fields, texts).length) return;
@@ -122,9 +116,8 @@ export function withScannedSerials(
 ): (Partial<SerialChange> & { texts?: SerialTexts }) | undefined {
   const { article, serials } = line;
   if (!article || !label.elements || !isMoved(line, document)) return;
-  const { type, now } = document;
-  const rules = rulesInDraft(now(), line, type, effectiveWarehouse(now(), type));
-  const { fields, texts: told } = toldFields({ scanned: [label], article }, rules, takesSerialsByHand(type));
+  const rules = rulesInDocument(line, document);
+  const { fields, texts: told } = toldFields({ scanned: [label], article }, rules, takesSerialsByHand(document.type));
   if (!fields.length && !Object.keys(told).length) return;
   // Its date needn't stand on each label. But two batches can have the same one.
   const tellsMore = !fields.length || fields.some((field) => fieldKind(field) !== 'date' && told[fieldName(field)]);
