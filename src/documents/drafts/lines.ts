@@ -137,7 +137,7 @@ function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | 
 }
 
 /** Only quantity, scans and serial numbers: what was agreed for the line stays. Packages that told the old quantity tell the new one. */
-function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLine {
+export function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLine {
   const { entered } = line;
   const quantity = sum([entered.quantity, more.quantity]);
   const isInStep = entered.packQuantity !== 0 && entered.packQuantity === packagesOf(line);
@@ -153,9 +153,12 @@ function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLi
   };
 }
 
+/** Whether the goods of a line came into the document with it, from another one. */
+export const isCopied = (draft: Draft, line: DraftLine) => !!sourceOf(line) && line.entered.quantity >= 0 && !isExpected(draft, line);
+
 export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));
-  const copied = removed.filter((line) => sourceOf(line) && line.entered.quantity >= 0 && !isExpected(draft, line));
+  const copied = removed.filter((line) => isCopied(draft, line));
   return {
     ...draft,
     deletedItems: [...(draft.deletedItems ?? []), ...copied],

@@ -6,11 +6,11 @@ import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
-import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
+import { type DraftLine, type EditedLine, termsOf } from '../drafts/draftLine.ts';
 import { type LineChange, saveLine, withoutLines } from '../drafts/lines.ts';
 import { refusalOfReturn } from '../drafts/returnedLines.ts';
 import { articleSource } from './articleSource.ts';
-import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
+import { afterPick, type Decision, missingBeforeLines, needsSerials, withItsNumber } from './decisions.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
 import { beginPrice, settlePrice } from './lines/priceEntry.ts';
 import { toggleCodeFilter, withLineInSight } from './lineView.ts';
@@ -76,7 +76,11 @@ async function openLine(
         draft.items.filter(({ number }) => number === line.number),
       ),
     );
-  enter(document, outcome.line);
+  const isTold = Object.keys(serialTexts ?? {}).length > 0;
+  // A price or note that was typed for it can stand on a line of its own.
+  const isOwn =
+    !document.type.appendToItemIfExists && (termsOf(outcome.line) !== termsOf(line) || outcome.line.entered.note !== line.entered.note);
+  enter(document, (isTold && !isOwn && withItsNumber(outcome.line, document)) || outcome.line);
   if (outcome.next === 'more') await goOn();
 }
 
