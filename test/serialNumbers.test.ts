@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, askServer, change, openApp, reads, server, signIn } from './app.ts';
+import { appears, askServer, change, openApp, reads, server, signIn, trouble } from './app.ts';
 import { scanWithTerminal } from './scanners.ts';
 
 interface Label {
@@ -55,4 +55,34 @@ test('drills come in: each is scanned or typed with its number, and then they ar
   );
   const inStock = tHeSetItem[0].tHeStockSerialNos.map(({ acSerialNo }: { acSerialNo: string }) => acSerialNo);
   expect(inStock).toEqual(expect.arrayContaining(['TYPED-1', 'SCANNED-1', 'SCANNED-2']));
+});
+
+test('who saves a line with a new batch and then chooses another article gets that one', async () => {
+  const page = await openApp();
+  const tap = (testId: string) => page.getByTestId(testId).last().click();
+  await signIn(page, 'demo');
+  await tap('document-group-button-deliveryNotes');
+  await page.getByTestId('document-type-button-3300').click({ position: { x: 100, y: 24 } });
+  await page
+    .getByTestId(/^customer-K/)
+    .first()
+    .click();
+  await appears(page, 'new_document_build_page');
+  await scanWithTerminal(page, '010385910000198410NEW', 'EAN128');
+  await page.getByTestId('quantity-text-field').fill('4');
+  await trouble({ operation: 'THeStockSerialNosPagedParametrized', kind: 'slow' });
+  const isAsked = page.waitForRequest((request) => request.postData()?.includes('THeStockSerialNosPagedParametrized') ?? false);
+  await page.keyboard.press('Enter');
+  await isAsked;
+  await tap('new-document-item-article-button');
+  await appears(page, 'picker-search-field');
+  await scanWithTerminal(page, '3859100001991');
+  await reads(page, 'new-document-item-article-button', /BOJ-0002/);
+  // So long the line waits for the server.
+  await page.waitForTimeout(1000);
+  await page.getByTestId('quantity-text-field').fill('5');
+  await tap('save-item-button');
+  await page.getByTestId('save-item-button').waitFor({ state: 'detached' });
+  await tap('items-icon-button');
+  await page.getByText('BOJ-0002').waitFor();
 });

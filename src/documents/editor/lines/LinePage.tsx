@@ -17,7 +17,7 @@ import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../../ui/navigation.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { linePasses } from '../../arbitraryFields/checks.ts';
-import type { EditedLine } from '../../drafts/draftLine.ts';
+import { type EditedLine, isSameArticle } from '../../drafts/draftLine.ts';
 import { isBlocked } from '../../drafts/lines.ts';
 import { refusalOfReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { barcodeCounter } from '../scanning/barcodeCounter.ts';
@@ -27,7 +27,7 @@ import css from './LinePage.module.css';
 import { editedLine, followDocument, lineForm, toldTexts, useLine } from './lineForm.ts';
 import type { DocumentLineInput, DocumentLineOutcome } from './linePage.ts';
 import { scanForLine } from './scanForLine.ts';
-import { withSerialNumbers } from './serialStep.ts';
+import { renewedArticle, withSerialNumbers } from './serialStep.ts';
 
 declare module '../../../ui/navigation.tsx' {
   interface PageTable {
@@ -58,8 +58,13 @@ export default function LinePage({ document, line, serialTexts, isScanned, featu
     if (isSaving.current) return;
     isSaving.current = true;
     try {
+      const isHere = stayingHere();
+      const asked = editedLine(form, document);
+      const renewed = await renewedArticle(asked, document, toldTexts(form));
+      // They have left, or chosen another article meanwhile.
+      if (!isHere() || !isSameArticle(asked, form.getState().line)) return;
       await scans.settle();
-      const typed = editedLine(form, document);
+      const typed = { ...editedLine(form, document), ...renewed };
       const refusal = refusalOfReturn(document.now(), typed);
       if (refusal) return await showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
       const edited = withReturnedQuantity(document.now(), typed);

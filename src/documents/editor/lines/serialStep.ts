@@ -32,6 +32,7 @@ import { isMoved, needsSerials, rulesInDocument } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { toldFields } from '../scanning/labels.ts';
 import { isFilledByPallets } from '../scanning/pallets.ts';
+import { withNewBatch } from '../serialsInStock.ts';
 import type { DocumentLineInput } from './linePage.ts';
 
 /**
@@ -64,8 +65,7 @@ export async function withSerialNumbers(
   const takesStock = isTaken && rules.direction === 'output';
   const obvious = takesStock ? obviousSerial(checked, rules, now, texts) : undefined;
   if (obvious) return { ...line, serials: obvious };
-  const meant = takesStock && isScanned ? meantSerial(serialFields(article), texts, rules) : undefined;
-  const tried = meant === undefined ? undefined : addSerial(noSerials, meant, entered.quantity, rules, now);
+  const tried = takesStock && isScanned ? withMeant(line, texts, rules) : undefined;
   if (tried?.refusal) refuseScan(byKey(tried.refusal, ...(tried.values ?? [])));
   if (!areNeeded) return checked;
 
@@ -88,6 +88,18 @@ export async function withSerialNumbers(
   if (complete) return { ...line, serials: complete };
   // They were all there before, and the user has only looked at them.
   return checked.serials?.quantityReached && isHere() ? checked : undefined;
+}
+
+/** With the serial number that labels mean, if it can be only one. */
+function withMeant({ article, entered }: EditedLine, texts: SerialTexts, rules: SerialRules): SerialChange | undefined {
+  const meant = meantSerial(article ? serialFields(article) : [], texts, rules);
+  return meant === undefined ? undefined : addSerial(noSerials, meant, entered.quantity, rules, new Date());
+}
+
+/** The line's article, if what labels told came into stock after it was looked up. */
+export async function renewedArticle(line: EditedLine, document: DocumentLineInput['document'], texts: SerialTexts = {}) {
+  if (!isMoved(line, document)) return;
+  return withNewBatch({ ...line, problem: withMeant(line, texts, rulesInDocument(line, document)) }, document);
 }
 
 function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
