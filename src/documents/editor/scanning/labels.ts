@@ -51,7 +51,7 @@ export function refusalBehind(label: Barcode, { article, serials }: DraftLine): 
   // Without fields, labels tell only the numbers of goods that leave.
   const isFromStock = !fields.length && serials?.serials.some(({ stock }) => stock);
   const told = Object.entries(isFromStock ? wholeOnLabels([label], article?.acSerialNo) : texts);
-  if (!told.length) return 'ident_not_found';
+  if (!told.length) return 'x_is_no_serial_number_of_the_article';
   const known = serials?.serials.map(({ serialNumber }) => cutSerial(fields, serialNumber));
   return known?.some((parts) => told.every(([name, text]) => isAlike(parts[name], text))) ? 'label_scanned_already' : undefined;
 }
