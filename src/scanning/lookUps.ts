@@ -56,7 +56,7 @@ export function lookUps() {
         true,
       );
       // After it has taken effect, which may be a question.
-      queueMicrotask(() => pending.getState().length || goOn(true));
+      setTimeout(() => pending.getState().length || goOn(true));
       return all.includes(lookUp);
     },
     refuse: ({ code }: LookUp) => void refused.push(code),

@@ -176,6 +176,13 @@ test('nobody reads that a code wasn’t taken once it was scanned again, unless 
   }
 });
 
+test('whoever concludes right behind a label that needs another one is shown that first', async () => {
+  const draft = { uid: '8', warehouse: { acSubject: 'SKL' }, items: [draftLine(article(), { quantity: 1 })] };
+  const document = openDocument({ type: typeWith(), company: undefined, draft: draft as never, isStored: false });
+  scanTaker(document)({ text: '10L-2026', symbology: 'EAN128' });
+  expect(await document.lookUps.settle()).toBe(false);
+});
+
 test('who taps twice to end the labels of an article, since the company’s rules take their time, has it once', async () => {
   const type = { ...typeWith(['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR', { jSValue: "''" }]), appendToItemIfExists: true };
   const { number: _, ...line } = draftLine(article(), { quantity: 1 });
