@@ -45,7 +45,7 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
     printReceipt(woex, list, fetch),
     ...again(woex, list, ['cancel_document', 'repeat_document']),
     verify(woex, list),
-    ...copies(woex, list, { parties: woex }),
+    ...copies(woex, list, {}),
     sign(woex, list, fetch),
   ],
   fetch,
